@@ -63,14 +63,19 @@ const Column* columnOf(const Layout& layout, const FieldInfo* field)
     return found == layout.columns.end() ? nullptr : &*found;
 }
 
-// False when the owner, hearing of it, took that out or edits something else.
-bool bringIntoSight(WindowHandle window, const Edit& edit)
+void showText(WindowHandle window, const Edit& edit)
 {
-    const Sight before(window);
     if (const Node* const node = containerOf(window).records.find(edit.record))
         showItem(window, *node);
     if (const Column* const column = columnOf(layoutOf(window), edit.field))
         showColumn(window, *column);
+}
+
+// False when the owner, hearing of it, took that out or edits something else.
+bool bringIntoSight(WindowHandle window, const Edit& edit)
+{
+    const Sight before(window);
+    showText(window, edit);
     before.reportChange();
     return WinIsWindow(0, window) && textIn(window, edit) && !containerOf(window).edit.window;
 }
@@ -266,6 +271,7 @@ bool openEdit(WindowHandle window, const EditData* wanted)
     edit.window = makeField(window, *where, before.c_str());
     if (!edit.window)
         return false;
+    edit.lines = where->lines;
     containerOf(window).edit = edit;
     WinSetFocus(WINDOW_DESKTOP, edit.window);
     // The owner, hearing of the focus, may have taken the text away.
@@ -373,6 +379,27 @@ bool container::editLabel(WindowHandle window, const Label& label)
 {
     const EditData wanted{.field = label.field, .part = label.part};
     return openEdit(window, &wanted);
+}
+
+void container::followEditedText(WindowHandle window)
+{
+    Edit& edit = containerOf(window).edit;
+    const auto find = [&] { return textIn(window, edit) ? placeOf(window, edit) : std::nullopt; };
+    const PelRect before = edit.lines;
+    auto where = edit.window ? find() : std::nullopt;
+    edit.lines = where ? where->lines : PelRect{};
+    if (edit.lines == before)
+        return;
+    if (!where) {
+        WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+        return;
+    }
+    showText(window, edit);
+    where = find();
+    edit.lines = where->lines;
+    const PelRect place = placeOfField(window, *where, textOf(edit.window));
+    WinSetWindowPos(edit.window, 0, place.left, place.bottom, widthOf(place), heightOf(place),
+                    POS_MOVE | POS_SIZE);
 }
 
 std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32_t message,

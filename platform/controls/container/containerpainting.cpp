@@ -450,6 +450,9 @@ void paint(WindowHandle window)
     if (!containerOf(window).isLaidOut)
         changeLayout(window); // all of it, whatever asked for this
     placeStrips(window);
+    followEditedText(window);
+    if (!WinIsWindow(0, window))
+        return;
     layoutOf(window);
     showBars(window);
     const Painting painting(window);

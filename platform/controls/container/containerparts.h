@@ -52,6 +52,7 @@ struct Edit
     FieldInfo* field = nullptr;
     uint32_t part = 0;
     bool isDiscarded = false;
+    PelRect lines{}; // where the text was when the field was put over it
 };
 
 // The title, or a heading. Without a part it is nothing.
@@ -92,9 +93,10 @@ struct Container : ControlData
     const RecordCore* dropTarget = nullptr;
     MessageWord dropAfter = 0; // a record or CONTAINER_FIRST: the line for a drop is behind it
     Gesture gesture = Gesture::none;
-    PelPoint bandStart{}, bandEnd{};             // in the workspace
-    const RecordCore* chosenAtRelease = nullptr; // unless it is dragged with the others
-    RecordCore* clicked = nullptr;               // its text; edited when no second click follows
+    PelPoint bandStart{}, bandEnd{};               // in the workspace
+    std::vector<const RecordCore*> selectedBefore; // the band, which adds to them
+    const RecordCore* chosenAtRelease = nullptr;   // unless it is dragged with the others
+    RecordCore* clicked = nullptr;                 // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;
     Label clickedLabel;    // the same for these
     Label chosenLabel;     // by the last click
@@ -244,6 +246,8 @@ PelRect bandOf(const Container& container); // in the workspace
 bool editRecord(WindowHandle window, RecordCore* record, FieldInfo* field = nullptr);
 bool editLabel(WindowHandle window, const Label& label);
 void closeEdit(WindowHandle window); // and accepts the text
+// After a change of the layout. Without a place for the text the edit ends.
+void followEditedText(WindowHandle window);
 enum : uint32_t { EDIT_TIMER = 1 };
 // After the pause that shows that no second click comes, or when something else came.
 void endExpectedEdit(WindowHandle window, bool begins);

@@ -146,6 +146,7 @@ void Sight::reportChange() const
 
 void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWord p2)
 {
+    endExpectedEdit(window, false);
     closeEdit(window);
     if (!WinIsWindow(0, window))
         return;

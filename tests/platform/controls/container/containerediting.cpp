@@ -139,6 +139,43 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK(fieldIn(container) != 0);
     send(container, CM_CLOSEEDIT);
     CHECK_EQUAL(fieldIn(container), 0);
+
+    clickOn(container, container.middle('b'));
+    testButton(2, true);
+    testButton(2, false);
+    clickOn(container, container.middle('b'));
+    send(container, WM_VSCROLL, 1, halves(0, SCROLL_LINEDOWN)); // the user goes on
+    send(container, WM_TIMER, 1);
+    CHECK_EQUAL(fieldIn(container), 0);
+}
+
+TEST("the field follows its text; when that is hidden, the edit ends")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abc");
+    Editor editor;
+    CHECK(open(container, container['b'], nullptr, 7));
+    type("bee");
+    const auto distance = [&] {
+        CHECK(testRun());
+        WindowPosition field{};
+        WinQueryWindowPos(fieldIn(container), &field);
+        return field.y - container.place('b').bottom;
+    };
+    const int32_t before = distance();
+    CHECK(container.insert(makeRecords("0"), 1, CONTAINER_FIRST));
+    CHECK_EQUAL(distance(), before);
+    for (const int32_t height : {400, 60, 220}) {
+        WinSetWindowPos(container, 0, 0, 0, 300, height, POS_SIZE);
+        CHECK_EQUAL(distance(), before);
+        CHECK(container.place('b').bottom >= container.viewport(VIEWPORT_WINDOW).bottom);
+    }
+    const auto isA = [](RecordCore* record, void*) { return record->text[0] == 'a'; };
+    CHECK(send(container, CM_FILTER, reinterpret_cast<MessageWord>(RecordFilter{isA})));
+    CHECK(testRun());
+    CHECK_EQUAL(fieldIn(container), 0);
+    CHECK_EQUAL(container['b']->text, "bee");
 }
 
 TEST("a pause after a second click on a heading or the title opens it")
