@@ -63,9 +63,19 @@ void begin(WindowHandle window, Gesture gesture)
     startDrag(window);
 }
 
+std::vector<const RecordCore*> selectedRecords(RecordTree& records)
+{
+    std::vector<const RecordCore*> selected;
+    for (const Node* node = records.firstSelected();
+         node && selected.size() < records.selectedCount(); node = records.after(node))
+        if (node->is(RECORD_SELECTED))
+            selected.push_back(node->record);
+    return selected;
+}
+
 void pressGround(WindowHandle window, PelPoint point, MessageWord keys)
 {
-    if (modeOf(window) == SelectionMode::single)
+    if (modeOf(window) == SelectionMode::single || !isInside(layoutOf(window).data, point))
         return;
     if (!(keys & (KEY_CTRL | KEY_SHIFT)) && modeOf(window) == SelectionMode::extended)
         selectOnly(window, {});
@@ -73,14 +83,20 @@ void pressGround(WindowHandle window, PelPoint point, MessageWord keys)
         return;
     Container& container = containerOf(window);
     container.bandStart = container.bandEnd = inWorkspace(window, point);
+    container.selectedBefore = selectedRecords(container.records);
     begin(window, Gesture::band);
+}
+
+bool isOnExpander(WindowHandle window, const Node& node, PelPoint point)
+{
+    const PelRect expander = placesOf(window, WindowSpace(window), node).expander;
+    return isInside(expander, inWorkspace(window, point));
 }
 
 void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys, bool hadFocus)
 {
     Container& container = containerOf(window);
-    const PelRect expander = placesOf(window, WindowSpace(window), node).expander;
-    if (isInside(expander, inWorkspace(window, point))) {
+    if (isOnExpander(window, node, point)) {
         setExpanded(window, &node, !node.is(RECORD_EXPANDED));
         return;
     }
@@ -101,14 +117,18 @@ void stretchBand(WindowHandle window, PelPoint point)
 {
     Container& container = containerOf(window);
     const PelRect area = layoutOf(window).areas[0];
-    const int32_t beyond = point.y < area.bottom ? area.bottom - point.y
-                           : point.y > area.top  ? area.top - point.y
-                                                 : 0;
-    const Scrolling before = verticalScrolling(window);
-    scrollTo(window, before.position + beyond);
+    const auto beyond = [](int32_t at, int32_t first, int32_t last) {
+        return at < first ? at - first : std::max(at - last, 0);
+    };
+    const Sight before(window);
+    scrollTo(window, verticalScrolling(window).position - beyond(point.y, area.bottom, area.top));
+    if (!container.isDetails())
+        scrollSidewaysTo(window, false,
+                         sidewaysScrolling(window, false).position +
+                             beyond(point.x, area.left, area.right));
     const PelPoint end = inWorkspace(window, point), last = std::exchange(container.bandEnd, end);
     if (end.x == last.x && end.y == last.y)
-        return reportScrolling(window, SCROLL_VERTICAL, before);
+        return before.reportChange();
     redraw(window);
 
     const PelRect band = bandOf(container);
@@ -117,10 +137,12 @@ void stretchBand(WindowHandle window, PelPoint point)
     std::erase_if(caught, [&](const Node* node) {
         return !touches(placesOf(window, space, *node).whole, band);
     });
+    for (const RecordCore* record : container.selectedBefore)
+        if (Node* const node = container.records.find(record))
+            caught.push_back(node);
     std::ranges::sort(caught);
     selectOnly(window, caught);
-    if (WinIsWindow(0, window))
-        reportScrolling(window, SCROLL_VERTICAL, before);
+    before.reportChange();
 }
 
 void moveSplit(WindowHandle window, PelPoint point)
@@ -178,7 +200,7 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
         expectEdit(window);
     }
     Node* const node = itemAt(window, point);
-    if (isSecond)
+    if (isSecond && !(node && isOnExpander(window, *node, point)))
         notify(window, CNN_ENTER, RecordEntered{window, false, recordOf(node)});
     else if (node)
         pressItem(window, *node, point, keys, hadFocus);

@@ -384,6 +384,19 @@ static void reportExpansion(WindowHandle window, const RecordCore* record, bool 
     notify(window, CNN_EXPAND, *record);
 }
 
+// The cursor doesn't stay behind in a closed branch.
+static void leaveClosedBranches(WindowHandle window)
+{
+    RecordTree& records = containerOf(window).records;
+    Node* const cursor = records.find(containerOf(window).cursor);
+    Node* closed = nullptr;
+    for (Node* outer = cursor; outer; outer = records.parentOf(*outer))
+        if (outer != cursor && outer->is(RECORD_COLLAPSED))
+            closed = outer;
+    if (closed && containerOf(window).isTree())
+        setEmphasis(window, *closed, RECORD_CURSORED, true);
+}
+
 bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
 {
     RecordTree& records = containerOf(window).records;
@@ -396,8 +409,11 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
         if (node)
             break;
     }
-    if (!changed.empty())
+    if (!changed.empty()) {
         changeLayout(window);
+        if (!isExpanded)
+            leaveClosedBranches(window);
+    }
     for (const RecordCore* record : changed)
         if (WinIsWindow(0, window) && containerOf(window).records.find(record))
             reportExpansion(window, record, isExpanded);

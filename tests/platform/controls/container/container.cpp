@@ -123,8 +123,12 @@ TEST("a tree shows what is expanded, by clicks, keys or programs")
         stroke(key);
     CHECK_EQUAL(reports.taken(), "y-5 b+5 close:b open:b b-5 x+5");
     const PelRect icon = container.place('b', PART_ICON);
-    clickOn(container, {icon.left - 10, (icon.bottom + icon.top) / 2});
-    CHECK_EQUAL(reports.taken(), "close:b");
+    const PelPoint expander{icon.left - 10, (icon.bottom + icon.top) / 2};
+    clickOn(container, expander);
+    CHECK_EQUAL(reports.taken(), "x-5 b+5 close:b");
+    clickOn(container, expander);
+    clickOn(container, expander); // quickly, but no double click
+    CHECK_EQUAL(reports.taken(), "open:b close:b");
     container.setView(VIEW_NAME);
     CHECK_EQUAL(container.place('x').top, 0); // children are for trees only
 }
@@ -343,6 +347,28 @@ TEST("a drag over the ground selects what it goes over")
     CHECK_EQUAL(container.with(RECORD_SELECTED), "ab");
     button(false);
     CHECK_EQUAL(container.with(RECORD_SELECTED), "b");
+}
+
+TEST("what is selected stays so beside a band with Ctrl, and after a click on a heading")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS | VIEW_HEADINGS, CNS_EXTENDEDSEL);
+    container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
+    container.add("abcd");
+    container.emphasize('a', RECORD_SELECTED);
+    const PelRect data = container.viewport(VIEWPORT_WINDOW), d = container.place('d');
+    clickOn(container, {data.left + 20, data.top + 5});
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "a");
+
+    testKey("Control_L", true);
+    pointTo(container, {data.left + 20, d.bottom - 5});
+    button(true);
+    pointTo(container, {data.left + 30, d.bottom + 5});
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "ad");
+    pointTo(container, {data.left + 30, d.bottom - 5});
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "a");
+    button(false);
+    testKey("Control_L", false);
 }
 
 TEST("a drag goes on while the mouse rests below the container")
