@@ -427,8 +427,17 @@ static WindowHandle enabledAround(WindowHandle window)
     return target && target->queue ? target->handle : 0;
 }
 
+// Ctrl and a letter mean the same while a menu is open, which names such keys.
+static void leaveMenuFor(const InputEvent& event)
+{
+    const bool isLetter = characterOf(event.p2) > ' ' && !virtualKeyOf(event.p1, event.p2);
+    if (ownQueue && event.down && event.modifiers & KEY_CTRL && isLetter)
+        leaveMenu(ownQueue->keyTarget);
+}
+
 static void resolveKey(const InputEvent& event)
 {
+    leaveMenuFor(event);
     WindowHandle window;
     bool inMenu;
     {

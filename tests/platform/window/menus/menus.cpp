@@ -1,3 +1,4 @@
+#include "platform/window/accelerators.h"
 #include "tests/platform/window/testframe.h"
 #include <atomic>
 #include <string.h>
@@ -224,6 +225,25 @@ TEST("menus are used by keys alone")
     CHECK_EQUAL(TestFrame::taken(),
                 "init:8005 select:20 init:20 select:21 select:23 select:23 select:ffff end:20 "
                 "select:ffff end:8005 command:23");
+}
+
+TEST("Ctrl and a letter choose no item of an open menu, but do what they always do")
+{
+    MenuFrame frame;
+    struct
+    {
+        AcceleratorTable table{1, 0};
+        Accelerator entry{AF_CHAR | AF_CONTROL, 'n', NEW};
+    } const keys;
+    const AccelTableHandle table = WinCreateAccelTable(0, &keys.table);
+    CHECK(WinSetAccelTable(0, table, frame));
+    strokes({"Alt+e", "Ctrl+c"});
+    CHECK_EQUAL(TestFrame::taken(),
+                "init:8005 select:20 init:20 select:21 select:ffff end:20 select:ffff end:8005");
+    strokes({"Alt+e", "Ctrl+n"});
+    CHECK_EQUAL(TestFrame::taken(), "init:8005 select:20 init:20 select:21 select:ffff end:20 "
+                                    "select:ffff end:8005 command:11");
+    CHECK(WinDestroyAccelTable(table));
 }
 
 TEST("a window that is too low for all rows of its menu bar shows the first ones")
