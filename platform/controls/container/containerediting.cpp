@@ -172,14 +172,14 @@ void growField(WindowHandle window, const Edit& edit)
                         POS_MOVE | POS_SIZE);
 }
 
-// A click into another window, too, accepts the text.
+// A click into another window, too, accepts the text, before that window makes use of the click.
 void hearField(WindowHandle window, uint16_t code)
 {
     const Edit edit = containerOf(window).edit;
     if (edit.window && code == MLN_CHANGE)
         growField(window, edit);
     if (edit.window && code == MLN_KILLFOCUS)
-        WinPostMsg(window, CM_CLOSEEDIT, 0, 0);
+        closeEdit(window);
 }
 
 EditData dataFor(WindowHandle window, const Edit& edit, char** text)

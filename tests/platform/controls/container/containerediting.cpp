@@ -1,3 +1,4 @@
+#include "platform/controls/listbox.h"
 #include "platform/graphics/errors.h"
 #include "testcontainer.h"
 #include <string.h>
@@ -176,6 +177,27 @@ TEST("the field follows its text; when that is hidden, the edit ends")
     CHECK(testRun());
     CHECK_EQUAL(fieldIn(container), 0);
     CHECK_EQUAL(container['b']->text, "bee");
+}
+
+TEST("a click into another control accepts the text before that control tells of the click")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME, CNS_SINGLESEL, {20, 20, 200, 240});
+    container.add("ab");
+    TestControl list(owner, CLASS_LISTBOX, "", LS_NOADJUSTPOS, {220, 20, 380, 240}, 8);
+    send(list, LM_INSERTITEM, 0, address("another class"));
+    Editor editor;
+    std::string atSelection;
+    owner.handler = [&, edits = owner.handler](uint32_t message, MessageWord p1, MessageWord p2) {
+        if (message == WM_CONTROL && p1 == halves(8, LN_SELECT))
+            atSelection = container['b']->text;
+        return edits(message, p1, p2);
+    };
+    clickOn(container, container.middle('b'));
+    stroke("F2");
+    type("bee");
+    clickOn(list, {20, 210});
+    CHECK_EQUAL(atSelection, "bee");
 }
 
 TEST("a pause after a second click on a heading or the title opens it")
