@@ -125,8 +125,14 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 
 bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
 
+// The control may have taken the focus first from a field that complained, by a dialog that has
+// seen the release.
 void holdPointer(WindowHandle window)
 {
+    if (!WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1)) {
+        WinPostMsg(window, WM_POINTERLOST, 0, 0);
+        return;
+    }
     controlData(window)->heldBefore = WinQueryCapture(WINDOW_DESKTOP);
     WinSetCapture(WINDOW_DESKTOP, window);
 }

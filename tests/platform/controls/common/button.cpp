@@ -1,4 +1,6 @@
 #include "platform/controls/button.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/listbox.h"
 #include "platform/controls/scrollbar.h"
 #include "platform/controls/slider.h"
 #include "platform/graphics/graphics.h"
@@ -325,6 +327,33 @@ TEST("what the mouse holds is let go when a message box keeps the user from it")
         testStroke("Return");
         WinMessageBox(WINDOW_DESKTOP, owner, "It is too hot.", "", 0, MB_OK);
         CHECK_EQUAL(ControlLog::taken(), news);
+        CHECK(!send(control, BM_QUERYHILITE));
+        WinDestroyWindow(control);
+    }
+}
+
+TEST("a control holds no mouse after a click at which a field complained that it was left")
+{
+    ControlOwner owner;
+    TestControl field(owner, CLASS_ENTRYFIELD, "soon", 0, {20, 200, 220, 230}, 8);
+    for (const ClassNumber kind : {CLASS_BUTTON, CLASS_LISTBOX, CLASS_SLIDER, CLASS_ENTRYFIELD}) {
+        check::Case name(kind);
+        TestControl control(owner, kind, "", 0, {20, 20, 220, 120});
+        send(control, LM_INSERTITEM, 0, address("item"));
+        WinSetFocus(WINDOW_DESKTOP, field);
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+            if (message == WM_CONTROL && p1 == halves(8, EN_KILLFOCUS)) {
+                testButton(1, false);
+                testStroke("Return");
+                WinMessageBox(WINDOW_DESKTOP, owner, "A year, please.", "", 0, MB_OK);
+            }
+            return false;
+        };
+        pointTo(control, {60, 90});
+        button(true);
+        owner.handler = nullptr;
+        CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), control);
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
         CHECK(!send(control, BM_QUERYHILITE));
         WinDestroyWindow(control);
     }
