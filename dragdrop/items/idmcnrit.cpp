@@ -12,7 +12,7 @@
 IDMCnrItem::IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* operation,
                        const IPoint& offset)
     : IDMItem(operation, IDM::containerObject, copyable | moveable, noAttributes),
-      container(container)
+      container(container), original(object)
 {
     object->set(ICnrObj::wasDragged);
     setObject(object);
@@ -59,6 +59,14 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
     }
     operation->setImageStyle(IDMSourceOperation::allImages);
     return true;
+}
+
+// The program may have deleted it during the drag, and made another one in its memory.
+bool IDMCnrItem::hasLostObject() const
+{
+    return original && object() == original &&
+           (!IWindow::isWindowObject(container) || !container->containsObject(original) ||
+            !original->is(ICnrObj::wasDragged));
 }
 
 // Null when the program made another kind of item there.
@@ -159,8 +167,6 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
     // The program may have deleted any of them during the drag.
     if (container != sourceWindow() || !container->containsObject(dragged) ||
         (under && !target->containsObject(under)))
-        return false;
-    if (itemAtSource() && !dragged->is(ICnrObj::wasDragged)) // another one, in the same memory
         return false;
 
     const IPoint place = operation.dropPosition(Handle::sharing(this), event);

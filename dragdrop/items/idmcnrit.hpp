@@ -40,12 +40,16 @@ public:
     virtual ICnrCtl* sourceContainer() const { return container; }
 
 private:
+    friend class IDMTargetRenderer;
+
+    bool hasLostObject() const;
     IDMCnrItem* itemAtSource();
     struct Place;
     Place placeIn(const ICnrCtl& target);
     void moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position);
     bool copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& position);
 
-    ICnrCtl* container;         // null when it isn't of this process
-    unsigned numberInFront = 0; // of those that are dragged along, at the source
+    ICnrCtl* container;          // null when it isn't of this process
+    ICnrObj* original = nullptr; // at the source, what the item was made for
+    unsigned numberInFront = 0;  // of those that are dragged along, at the source
 };

@@ -1,5 +1,6 @@
 #include "idmtgtrn.hpp"
 #include "defaultobject.h"
+#include "idmcnrit.hpp"
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
@@ -87,6 +88,9 @@ bool IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& 
         if (format != IDMItem::processFormat() || !original)
             IException::throwLibraryError(LibraryMessage::dragWithinProgramOnly,
                                           IExceptionLocation::in("idmrendr", renderFunction, 968));
+        const auto* const fromContainer = dynamic_cast<const IDMCnrItem*>(&*original);
+        if (fromContainer && fromContainer->hasLostObject())
+            return false;
         item->setContents(original->contents());
         item->setObject(original->object());
     } else if (format == IDM::rfText) {

@@ -98,6 +98,28 @@ TEST("the program may delete what is dragged, and what it is dragged over")
         }
 }
 
+TEST("nor is an object that the program has deleted dropped on a window with items of its own")
+{
+    static unsigned drops;
+    struct Counted : IDMItem
+    {
+        explicit Counted(const Handle& item) : IDMItem(item) {}
+        Boolean targetDrop(IDMTargetDropEvent&) override { return ++drops; }
+    };
+    static IDMItemProviderFor<Counted> provider;
+    for (const bool isDeleted : {false, true}) {
+        Containers containers;
+        auto& [frame, left, right] = containers;
+        IDMItemProvider::setProviderFor(&right, &provider);
+        drops = 0;
+        BusyUser::drags(placeOf(left, 'b'), {BusyUser::to(groundOf(right)), [&] {
+                                                 if (isDeleted)
+                                                     delete containers.left['b'];
+                                             }});
+        CHECK_EQUAL(drops, isDeleted ? 0u : 1u);
+    }
+}
+
 TEST("an object that the program puts in the place of a dragged one isn't dropped for it")
 {
     Containers containers(ICnrCtl::textView);
