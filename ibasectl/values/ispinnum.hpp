@@ -30,7 +30,8 @@ public:
     virtual INumericSpinButton& setRange(const IRange& range, Boolean keepNumber = false);
     // Outside the range: the number stays, and without tolerance that is an error.
     virtual INumericSpinButton& spinTo(long value, Boolean tolerant = false);
-    // What stands in the field, which the user may still be typing.
+    // What stands in the field, which the user may still be typing. It may lie outside the range
+    // then, and stay there: isValid() tells.
     virtual INumericSpinButton& setValue(long value);
     virtual IRange range() const;
     virtual long value() const;

@@ -68,7 +68,8 @@ public:
     virtual IResourceLibrary& resourceLibrary();
     virtual void setResourceLibrary(const char* name);
 
-    // The main loop.
+    // The main loop. It ends with the last frame that has no owner. One that is only hidden keeps
+    // the program running.
     virtual void run();
     [[noreturn]] virtual void exit();
 
