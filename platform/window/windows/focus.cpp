@@ -88,10 +88,12 @@ static void tell(const FocusChange& change)
 {
     notifyWindow(change.oldFocus, WM_SETFOCUS, change.newFocus, 0);
     for (const WindowHandle frame : change.left)
-        notifyWindow(frame, WM_ACTIVATE, 0, frame);
+        if (!WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
+            notifyWindow(frame, WM_ACTIVATE, 0, frame);
     if (change.oldActive != change.newActive) {
         endMenuMode();
-        notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
+        if (WinQueryActiveWindow(WINDOW_DESKTOP) != change.oldActive)
+            notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
         if (WinQueryActiveWindow(WINDOW_DESKTOP) == change.newActive)
             notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, change.activeChanges, 0);
     }

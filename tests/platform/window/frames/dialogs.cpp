@@ -288,6 +288,30 @@ TEST("a field that complains when it is left doesn't begin anew with each messag
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), field);
 }
 
+TEST("a window that a complaint of its field brings back is told last that it is active")
+{
+    TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
+    TestWindow other("other", WINDOW_DESKTOP, {500, 100, 600, 300});
+    TestWindow field("field", owner, {0, 0, 50, 50});
+    WinSetFocus(WINDOW_DESKTOP, field);
+    bool isActive = true;
+    owner.on([&](uint32_t message, MessageWord isActivated, MessageWord) {
+        if (message == WM_ACTIVATE)
+            isActive = isActivated;
+        return false;
+    });
+    field.on([&](uint32_t message, MessageWord, MessageWord isGained) {
+        if (message == WM_SETFOCUS && !isGained && WinQueryActiveWindow(WINDOW_DESKTOP) == other) {
+            later([] { testStroke("Return"); });
+            WinMessageBox(WINDOW_DESKTOP, owner, "Too late", "", 0, MB_OK);
+        }
+        return false;
+    });
+    WinSetFocus(WINDOW_DESKTOP, other);
+    CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), owner);
+    CHECK(isActive);
+}
+
 TEST("dialogs that one window owns give the keyboard back to the one before, and then to the owner")
 {
     TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
