@@ -303,6 +303,7 @@ public:
     Boolean isDrawItemEnabled() const;
     Boolean isDrawBackgroundEnabled() const;
 
+    // A tree view has one selected object, whatever is set.
     virtual ICnrCtl& setSingleSelection(); // what the cursor stands on stays selected
     virtual ICnrCtl& setMultipleSelection();
     virtual ICnrCtl& setExtendedSelection();
