@@ -69,6 +69,13 @@ bool IDMCnrItem::hasLostObject() const
             !original->is(ICnrObj::wasDragged));
 }
 
+bool IDMCnrItem::isObjectGone(const Handle& item)
+{
+    const Handle source = sourceItemFor(item);
+    const auto* const dragged = source ? dynamic_cast<const IDMCnrItem*>(&*source) : nullptr;
+    return dragged && dragged->hasLostObject();
+}
+
 // Null when the program made another kind of item there.
 IDMCnrItem* IDMCnrItem::itemAtSource()
 {

@@ -36,12 +36,14 @@ public:
     static Boolean generateSourceItems(IDMSourceOperation* operation);
     Boolean targetDrop(IDMTargetDropEvent& event) override;
 
+    // Whether the program has deleted the object, or taken it out, that an item at the target
+    // stands for. Such a one is offered to no window any more.
+    static bool isObjectGone(const Handle& item);
+
     virtual unsigned long sourceContainerId() const;
     virtual ICnrCtl* sourceContainer() const { return container; }
 
 private:
-    friend class IDMTargetRenderer;
-
     bool hasLostObject() const;
     IDMCnrItem* itemAtSource();
     struct Place;

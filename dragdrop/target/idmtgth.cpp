@@ -1,5 +1,6 @@
 #include "idmtgth.hpp"
 #include "defaultobject.h"
+#include "idmcnrit.hpp"
 #include "idmtgtev.hpp"
 #include "platform/controls/container.h"
 #include "platform/services/drag.h"
@@ -71,6 +72,14 @@ static unsigned char dropStatusOf(const IDMOperation& operation)
     return worst;
 }
 
+static bool hasLostObject(const IDMOperation& operation)
+{
+    for (unsigned position = 1; position <= operation.numberOfItems(); ++position)
+        if (IDMCnrItem::isObjectGone(operation.item(position)))
+            return true;
+    return false;
+}
+
 IBase::Boolean IDMTargetHandler::targetEnter(IDMTargetEnterEvent& event)
 {
     IDMTargetOperation::Handle operation = IDMTargetOperation::instanceFor(event);
@@ -79,7 +88,10 @@ IBase::Boolean IDMTargetHandler::targetEnter(IDMTargetEnterEvent& event)
     const IWindow* const window = operation->targetWindow();
     if (!window) // it went while its items were made
         return false;
-    IDMItemProvider::providerFor(window)->allowDrop(event);
+    if (hasLostObject(*operation))
+        event.setDropIndicator(IDM::neverDrop);
+    else
+        IDMItemProvider::providerFor(window)->allowDrop(event);
 
     const unsigned char said = event.dropIndicator();
     if (said != IDM::neverDrop && said != IDM::notHere) {

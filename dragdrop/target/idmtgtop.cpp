@@ -1,6 +1,7 @@
 #include "idmtgtop.hpp"
 #include "icnrctl.hpp"
 #include "icoordsy.hpp"
+#include "idmcnrit.hpp"
 #include "idmprov.hpp"
 #include "idmtgtev.hpp"
 #include "iexcept.hpp"
@@ -32,7 +33,9 @@ IDMTargetOperation::IDMTargetOperation(IDMTargetEnterEvent& event)
 
     IDMItemProvider* provider = IDMItemProvider::providerFor(event.controlWindow());
     for (uint32_t index = 0; DragItem* next = DrgQueryDragitemPtr(dragInfo(), index); ++index) {
-        const IDMItem::Handle item = provider->targetItemFor(new IDMItem(this, next));
+        IDMItem::Handle item = new IDMItem(this, next);
+        if (!IDMCnrItem::isObjectGone(item))
+            item = provider->targetItemFor(item);
         if (!item)
             IException::throwLibraryError(LibraryMessage::dropKindRefused,
                                           IExceptionLocation::in("idmoper", here, 1202));

@@ -88,8 +88,7 @@ bool IDMTargetRenderer::fetch(IDMTargetDropEvent& event, const IDMItem::Handle& 
         if (format != IDMItem::processFormat() || !original)
             IException::throwLibraryError(LibraryMessage::dragWithinProgramOnly,
                                           IExceptionLocation::in("idmrendr", renderFunction, 968));
-        const auto* const fromContainer = dynamic_cast<const IDMCnrItem*>(&*original);
-        if (fromContainer && fromContainer->hasLostObject())
+        if (IDMCnrItem::isObjectGone(item))
             return false;
         item->setContents(original->contents());
         item->setObject(original->object());

@@ -98,26 +98,37 @@ TEST("the program may delete what is dragged, and what it is dragged over")
         }
 }
 
-TEST("nor is an object that the program has deleted dropped on a window with items of its own")
+TEST("an object that was deleted meanwhile isn't offered to a window with items of its own")
 {
-    static unsigned drops;
-    struct Counted : IDMItem
+    static std::string seen;
+    struct Reader : IDMItem
     {
-        explicit Counted(const Handle& item) : IDMItem(item) {}
-        Boolean targetDrop(IDMTargetDropEvent&) override { return ++drops; }
+        explicit Reader(const Handle& item) : IDMItem(item) { read(item, " over "); }
+        Boolean targetDrop(IDMTargetDropEvent&) override
+        {
+            return read(Handle::sharing(this), " dropped"), true;
+        }
+        static void read(const Handle& item, const char* what)
+        {
+            const Handle source = sourceItemFor(item);
+            seen += std::string(static_cast<ICnrObj*>(source->object())->iconText()) + what;
+        }
     };
-    static IDMItemProviderFor<Counted> provider;
-    for (const bool isDeleted : {false, true}) {
+    static IDMItemProviderFor<Reader> provider;
+    const auto drag = [](int stepsBefore) {
         Containers containers;
         auto& [frame, left, right] = containers;
         IDMItemProvider::setProviderFor(&right, &provider);
-        drops = 0;
-        BusyUser::drags(placeOf(left, 'b'), {BusyUser::to(groundOf(right)), [&] {
-                                                 if (isDeleted)
-                                                     delete containers.left['b'];
-                                             }});
-        CHECK_EQUAL(drops, isDeleted ? 0u : 1u);
-    }
+        seen.clear();
+        BusyUser::Steps steps = {BusyUser::to(groundOf(left)), BusyUser::to(groundOf(right))};
+        if (stepsBefore >= 0)
+            steps.insert(steps.begin() + stepsBefore, [&] { delete containers.left['b']; });
+        BusyUser::drags(placeOf(left, 'b'), steps);
+        return seen;
+    };
+    CHECK_EQUAL(drag(-1), "b over b dropped");
+    CHECK_EQUAL(drag(1), "");
+    CHECK_EQUAL(drag(2), "b over ");
 }
 
 TEST("an object that the program puts in the place of a dragged one isn't dropped for it")
