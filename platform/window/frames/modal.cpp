@@ -99,6 +99,26 @@ bool isDismissed(WindowHandle frame)
     return WinQueryWindowUShort(frame, QWS_FLAGS) & FF_DLGDISMISSED;
 }
 
+std::vector<WindowHandle> dialogsOwnedBy(WindowHandle frame)
+{
+    std::vector<WindowHandle> owned;
+    std::lock_guard guard(runsMutex);
+    for (const ModalRun* run : runs())
+        if (topLevelOf(WinQueryWindow(run->frame, QW_OWNER)) == frame)
+            owned.push_back(run->frame);
+    return owned;
+}
+
+// They would go out of sight with the frame, where nobody could answer them.
+void cancelDialogsOf(WindowHandle frame)
+{
+    for (const WindowHandle dialog : dialogsOwnedBy(frame)) {
+        WinSendMsg(dialog, WM_CLOSE, 0, 0);
+        if (runsModally(dialog) && !isDismissed(dialog)) // it insists on an answer
+            WinDismissDlg(dialog, DIALOG_CANCEL);
+    }
+}
+
 // Ends the run's frame, whoever did it, and gives its place to the owner.
 void finish(WindowHandle frame, uint32_t result)
 {
@@ -159,6 +179,8 @@ bool WinDismissDlg(WindowHandle frame, uint32_t result)
         return fail(WINERR_INVALID_WINDOW);
     const uint16_t flags = WinQueryWindowUShort(frame, QWS_FLAGS);
     WinSetWindowUShort(frame, QWS_FLAGS, flags | FF_DLGDISMISSED);
+    if (!(flags & FF_DLGDISMISSED)) // else one of them may have sent us here
+        cancelDialogsOf(frame);
     finish(frame, lowHalf(result));
     return true;
 }

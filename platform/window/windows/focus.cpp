@@ -102,8 +102,7 @@ static void tell(const FocusChange& change)
             notifyWindow(frame, REQUEST_TELL_ACTIVE, 0, 0);
     if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
         notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
-    if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
-        tellFrames(change.oldFocus, change.newFocus);
+    tellFrames(change.oldFocus, WinQueryFocus(WINDOW_DESKTOP));
 }
 
 static void changeInnerFrames(FocusChange& change)

@@ -327,6 +327,46 @@ TEST("dialogs that one window owns give the keyboard back to the one before, and
     CHECK(WinDestroyWindow(first) && WinDestroyWindow(second));
 }
 
+TEST("a dialog that is dismissed takes along those that it has opened, whose loops would never end")
+{
+    TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
+    const WindowHandle outer = load(ID_FIND, owner), inner = load(ID_FIND, outer);
+    handler = [=](WindowHandle dialog, uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_CLOSE && dialog == inner)
+            WinDismissDlg(outer, 4);
+        return false;
+    };
+    std::string ended;
+    later([&] {
+        later([&] {
+            later([&] { WinDismissDlg(outer, 3); });
+            // It has to be answered, so nothing but its end can cancel it.
+            ended +=
+                std::to_string(WinMessageBox(WINDOW_DESKTOP, inner, "Go on?", "", 0, MB_YESNO));
+        });
+        ended += " " + std::to_string(WinProcessDlg(inner));
+    });
+    WinProcessDlg(outer);
+    CHECK_EQUAL(ended, "0 2");
+    CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), owner);
+    handler = nullptr;
+    CHECK(WinDestroyWindow(inner) && WinDestroyWindow(outer));
+}
+
+TEST("a button that goes out of sight with the focus no longer looks like the one that Enter "
+     "presses")
+{
+    const WindowHandle dialog = load(ID_FIND);
+    const WindowHandle ok = WinWindowFromID(dialog, 1), cancel = WinWindowFromID(dialog, 2);
+    WinShowWindow(dialog, true);
+    WinSetFocus(WINDOW_DESKTOP, cancel);
+    CHECK_EQUAL(WinSendMsg(cancel, WM_QUERYDLGCODE, 0, 0), DLGC_DEFAULT);
+    WinShowWindow(cancel, false);
+    CHECK_EQUAL(WinSendMsg(cancel, WM_QUERYDLGCODE, 0, 0), DLGC_PUSHBUTTON);
+    CHECK_EQUAL(WinSendMsg(ok, WM_QUERYDLGCODE, 0, 0), DLGC_DEFAULT);
+    CHECK(WinDestroyWindow(dialog));
+}
+
 TEST("a dialog may be destroyed inside any of its messages")
 {
     for (const uint32_t deadly :
