@@ -257,14 +257,14 @@ static void spread(WindowHandle window, const PelRect& area)
     Layout& layout = container.layout;
     const auto count = static_cast<int32_t>(layout.items.size());
     if (container.hasFreeIcons()) {
-        layout.extent = {0, container.ceiling - heightOf(area), widthOf(area), container.ceiling};
+        PelRect& extent = layout.extent = {0, container.ceiling, 0, container.ceiling};
         for (const Node* node : layout.items) {
             const PelRect cell = iconCell(layout, *node);
-            layout.extent = {std::min(layout.extent.left, cell.left),
-                             std::min(layout.extent.bottom, cell.bottom),
-                             std::max(layout.extent.right, cell.right),
-                             std::max(layout.extent.top, cell.top)};
+            extent = {std::min(extent.left, cell.left), std::min(extent.bottom, cell.bottom),
+                      std::max(extent.right, cell.right), std::max(extent.top, cell.top)};
         }
+        extent.right = std::max(extent.right, extent.left + widthOf(area));
+        extent.bottom = std::min(extent.bottom, extent.top - heightOf(area));
         layout.widths[0] = widthOf(layout.extent);
         return;
     }

@@ -55,14 +55,20 @@ void showItem(WindowHandle window, const Node& node)
     const Layout& layout = layoutOf(window);
     if (!isShown(node))
         return;
-    const PelRect place = inWindow(window, placesOf(window, WindowSpace(window), node).whole);
+    const Container& container = containerOf(window);
+    PelRect place = inWindow(window, cellOf(window, node));
     const PelRect area = layout.areas[0];
     scrollTo(window, verticalScrolling(window).position +
                          distanceInto(-place.top, -place.bottom, -area.top, -area.bottom));
-    if (!containerOf(window).isDetails())
-        scrollSidewaysTo(window, false,
-                         sidewaysScrolling(window, false).position +
-                             distanceInto(place.left, place.right, area.left, area.right));
+    if (container.isDetails())
+        return;
+    if (container.isTree()) { // where deep branches begin far from the edge
+        place.left += indentOfLevel(container, levelOf(node));
+        place.right = inWindow(window, placesOf(window, WindowSpace(window), node).text).right;
+    }
+    scrollSidewaysTo(window, false,
+                     sidewaysScrolling(window, false).position +
+                         distanceInto(place.left, place.right, area.left, area.right));
 }
 
 void showColumn(WindowHandle window, const Column& column)

@@ -133,6 +133,32 @@ TEST("a tree shows what is expanded, by clicks, keys or programs")
     CHECK_EQUAL(container.place('x').top, 0); // children are for trees only
 }
 
+TEST("the keys bring all of an item into sight: deep in a tree, and the frame around an icon")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TREE | VIEW_NAME, CNS_SINGLESEL, {20, 20, 140, 240});
+    const std::string letters = "abcdefghijkl";
+    for (const char letter : letters)
+        container.add({letter}, letter == 'a' ? 0 : letter - 1);
+    CHECK(send(container, CM_EXPANDTREE));
+    WinSetFocus(WINDOW_DESKTOP, container);
+    for (const auto& [key, letter] : {std::pair{"End", 'l'}, {"Home", 'a'}}) {
+        stroke(key);
+        const PelRect text = container.place(letter, PART_TEXT),
+                      area = container.viewport(VIEWPORT_WINDOW);
+        CHECK(text.left >= area.left && text.right <= area.right);
+    }
+
+    TestContainer icons(owner, VIEW_ICON, CNS_SINGLESEL, {150, 20, 300, 240});
+    icons.add(letters);
+    WinSetFocus(WINDOW_DESKTOP, icons);
+    const int32_t top = icons.place('a').top;
+    stroke("End");
+    CHECK(icons.place('a').top != top);
+    stroke("Home");
+    CHECK_EQUAL(icons.place('a').top, top);
+}
+
 TEST("a branch may be filled anew while it opens, and stays open")
 {
     ControlOwner owner;
