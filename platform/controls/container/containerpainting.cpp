@@ -186,7 +186,7 @@ void ItemPainter::drawWithPlaces()
     const bool isPlain = isFree || containerOf(window).isTree();
     const PelRect text = there(places.text);
     PelRect marked = isPlain ? text : there(places.whole);
-    if (!isPlain && !containerOf(window).isFlowed())
+    if (!isPlain && hasWholeRows(window))
         marked.right = std::max(marked.right, layoutOf(window).areas[0].right);
     if (containerOf(window).isTree() && containerOf(window).has(VIEW_TREELINE))
         drawTreeLines(node, places);

@@ -182,6 +182,8 @@ PelPoint inWorkspace(WindowHandle window, PelPoint point, bool isRight = false);
 PelRect inWorkspace(WindowHandle window, const PelRect& place, bool isRight = false);
 // Those that may touch the place in the workspace, the topmost last.
 std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place);
+// Whether a click beside an item means it, too. Else a band can begin there.
+bool hasWholeRows(WindowHandle window);
 Node* itemAt(WindowHandle window, PelPoint point);
 inline int32_t gap() { return scaled(4); } // between an item's parts, and around them
 

@@ -232,6 +232,14 @@ std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
     return found;
 }
 
+bool hasWholeRows(WindowHandle window)
+{
+    const Container& container = containerOf(window);
+    return container.isDetails() ||
+           (modeOf(window) == SelectionMode::single && !container.hasFreeIcons() &&
+            !container.isFlowed() && !container.isTree());
+}
+
 Node* itemAt(WindowHandle window, PelPoint point)
 {
     const Layout& layout = layoutOf(window);
@@ -241,7 +249,7 @@ Node* itemAt(WindowHandle window, PelPoint point)
     const PelPoint at = inWorkspace(window, point, isRight);
     const WindowSpace space(window);
     const auto items = itemsIn(window, {at.x, at.y, at.x + 1, at.y + 1});
-    const bool isRow = containerOf(window).isDetails();
+    const bool isRow = hasWholeRows(window);
     const auto found = std::find_if(items.rbegin(), items.rend(), [&](const Node* node) {
         return isRow || isInside(placesOf(window, space, *node).whole, at);
     });

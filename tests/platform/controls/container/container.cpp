@@ -83,6 +83,18 @@ TEST("clicks and keys select by the container's mode")
     }
 }
 
+TEST("a click beside a name selects its row, unless a band can begin there")
+{
+    for (const auto& [style, selection] : {std::pair{CNS_SINGLESEL, "b"}, {CNS_EXTENDEDSEL, ""}}) {
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_NAME, style);
+        container.add("abc");
+        clickOn(container,
+                {container.viewport(VIEWPORT_WINDOW).right - 5, container.middle('b').y});
+        CHECK_EQUAL(container.with(RECORD_SELECTED), selection);
+    }
+}
+
 TEST("the owner hears what changed, first what was lost")
 {
     ControlOwner owner;
