@@ -224,11 +224,13 @@ void IToolBar::floatFreely()
     if (self.isGone() || !ownFrame)
         return;
     setFloatingPosition(framePosition);
-    if (IFrameWindow* const frame = this->frame(); frame && !frame->isVisible()) {
+    IFrameWindow* const frame = this->frame();
+    if (frame && !frame->isVisible()) {
         IToolBarFirstShowHandler::instance().stopHandlingEventsFor(frame);
         IToolBarFirstShowHandler::instance().handleEventsFor(frame);
-        setHostMinimized(ownFrame->handle(), true); // comes up together with it
     }
+    if (frame && (!frame->isVisible() || frame->isMinimized()))
+        setHostMinimized(ownFrame->handle(), true); // comes up together with it
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     ownFrame->show();
     if (self.isGone() || !ownFrame)
