@@ -579,6 +579,57 @@ TEST("the user works with a floating tool bar as with a part of the program's wi
     CHECK_EQUAL(commands.heard, "7;");
 }
 
+TEST("after a dialog that a field in a floating tool bar owns, the user goes on there")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::floating);
+    IEntryField field(5, &bar, &bar);
+    bar.addAsLast(&field);
+    CHECK(testRun());
+    click(middleOf(field.handle()));
+    IFrameWindow dialog(20, nullptr, &field, {600, 400, 700, 500});
+    TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) { return dialog.dismiss(1), true; });
+    user.handleEventsFor(&dialog);
+    dialog.postEvent(WM_SAVEAPPLICATION);
+    CHECK_EQUAL(dialog.showModally(), 1);
+    CHECK(field.hasFocus());
+}
+
+TEST("a dialog that comes up while the user presses a floating tool bar gets the mouse")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::floating);
+    IToolBarButton button(5, &bar, &bar);
+    bar.addAsLast(&button);
+    CHECK(testRun());
+    const PelPoint place = middleOf(button.handle());
+    testPointerTo(place.x, place.y);
+    testButton(1, true);
+    CHECK(testRun() && WinQueryCapture(WINDOW_DESKTOP) == button.handle());
+    IFrameWindow dialog(20, nullptr, &frame, {600, 400, 700, 500});
+    TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) {
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+        return dialog.dismiss(1), true;
+    });
+    user.handleEventsFor(&dialog);
+    dialog.postEvent(WM_SAVEAPPLICATION);
+    CHECK_EQUAL(dialog.showModally(), 1);
+    testButton(1, false);
+}
+
+TEST("a tool bar that begins to float while its frame is minimized comes back with it")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame);
+    IToolBarButton button(5, &bar, &bar);
+    bar.addAsLast(&button);
+    frame.minimize();
+    bar.setLocation(IToolBar::floating);
+    CHECK(testRun() && !bar.isShowing());
+    frame.restore();
+    CHECK(testRun() && bar.isShowing());
+}
+
 TEST("a dialog keeps the user from a frame and its floating tool bars, whichever owns it")
 {
     ToolFrame frame;

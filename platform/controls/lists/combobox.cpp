@@ -353,7 +353,6 @@ void passStyle(WindowHandle window, uint32_t before)
 
 void press(WindowHandle window)
 {
-    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
     WinSetFocus(WINDOW_DESKTOP, dataOf<ComboBox>(window).field);
     if (WinIsWindow(0, window))
         toggleList(window);

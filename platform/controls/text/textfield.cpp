@@ -128,7 +128,6 @@ static bool useKey(WindowHandle window, const KeyStroke& stroke)
 
 static void press(WindowHandle window, PelPoint point, bool selects)
 {
-    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
     WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))
         return;

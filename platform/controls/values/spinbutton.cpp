@@ -262,7 +262,6 @@ WindowHandle ledBy(WindowHandle master)
 
 void press(WindowHandle window, PelPoint point)
 {
-    WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
     const WindowHandle target = ledBy(window);
     WinSetFocus(WINDOW_DESKTOP, dataOf<SpinButton>(target).field);
     if (!WinIsWindow(0, window))

@@ -142,10 +142,20 @@ static void askHostFor(Window& topLevel)
         inputFocus.asked = topLevel.handle;
 }
 
+static Window& wholeOf(Window& topLevel)
+{
+    Window* owner = topLevel.isPartOfOwner ? findWindow(topLevel.owner) : nullptr;
+    return owner && owner->queue ? topLevelAround(*owner) : topLevel;
+}
+
 static void noteFocus(Window& target)
 {
+    Window& top = topLevelAround(target);
+    for (Window* part = desktop().topChild; part; part = part->below)
+        if (part != &top && &wholeOf(*part) == &top)
+            part->lastFocus = 0; // the user has gone on outside of it
     // A top-level window that passes the focus on may ask who had it.
-    if (Window& top = topLevelAround(target); &top != &target || inputFocus.elsewhere)
+    if (&top != &target || inputFocus.elsewhere)
         top.lastFocus = target.handle;
     for (Window* frame = titledFrameAt(&target); frame; frame = titledFrameAt(frame->parent))
         if (frame != &target)
@@ -206,12 +216,6 @@ void joinOwner(WindowHandle topLevel)
     CoreLock lock(coreMutex);
     if (Window* window = findWindow(topLevel))
         window->isPartOfOwner = true;
-}
-
-static Window& wholeOf(Window& topLevel)
-{
-    Window* owner = topLevel.isPartOfOwner ? findWindow(topLevel.owner) : nullptr;
-    return owner && owner->queue ? topLevelAround(*owner) : topLevel;
 }
 
 WindowHandle wholeOf(WindowHandle topLevel)
@@ -287,8 +291,8 @@ void blockInput(WindowHandle topLevel, WindowHandle blocker)
     window->blockers.push_back(blocker);
     tellHostWhetherModal(blocker);
     // A press may have opened the blocker, or was going on.
-    const Window* capture = findWindow(inputFocus.capture);
-    if (capture && contains(*window, *capture))
+    Window* capture = findWindow(inputFocus.capture);
+    if (capture && (contains(*window, *capture) || &wholeOf(topLevelAround(*capture)) == window))
         takePointerFrom(*capture, lock);
 }
 
@@ -314,10 +318,11 @@ static void activate(WindowHandle topLevel, By by)
         topLevel = topLevelOf(blocker);
         by = By::program;
     }
-    if (const WindowHandle whole = wholeOf(topLevel); whole != topLevel) {
+    // Unless the user is in one of its fields. The host may have it active, whose keys come all the
+    // same: asked for the whole now, it might take that back from a field that is being pressed.
+    if (const WindowHandle whole = wholeOf(topLevel); whole != topLevel && !lastFocusIn(topLevel)) {
         WinSetWindowPos(topLevel, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
         topLevel = whole;
-        by = By::program;
     }
     const WindowHandle last = lastFocusIn(topLevel);
     moveFocus(last ? last : topLevel, by);
@@ -362,19 +367,22 @@ static const Window* nextTopLevel(const Window& topLevel)
 {
     auto canTake = [&](const Window& window) {
         return &window != &topLevel && window.kind->number != CLASS_MENU &&
-               !window.has(WS_SAVEBITS) && !window.isPartOfOwner && !window.destroying &&
-               isShowing(window) && isEnabled(window);
+               !window.has(WS_SAVEBITS) && !window.destroying && isShowing(window) &&
+               isEnabled(window);
     };
     const bool isManaged = screen().host && screen().host->hasManager();
     if (isManaged && topLevel.minimized) // maybe together with its owner
         return nullptr;
-    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue)
-        if (const Window& top = wholeOf(topLevelAround(*owner)); canTake(top))
-            return &top;
+    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue) {
+        Window& top = topLevelAround(*owner);
+        const Window& heir = lastFocusOf(top) ? top : wholeOf(top);
+        if (canTake(heir))
+            return &heir;
+    }
     if (isManaged)
         return nullptr;
     for (const Window* window = desktop().topChild; window; window = window->below)
-        if (canTake(*window))
+        if (!window->isPartOfOwner && canTake(*window))
             return window;
     return nullptr;
 }
