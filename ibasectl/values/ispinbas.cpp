@@ -71,9 +71,12 @@ unsigned long IBaseSpinButton::platformStyleBits(const IWindow::Style& style,
 IBaseSpinButton& IBaseSpinButton::enable(Boolean enable)
 {
     const IWindowWatch self(*this);
+    const IWindowHandle window = handle();
     IControl::enable(enable);
     if (!self.isGone())
         refresh();
+    if (!enable && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), window)) // the field has it
+        window.sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
     return *this;
 }
 

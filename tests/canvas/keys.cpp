@@ -163,6 +163,22 @@ TEST("a frame that has the focus before it shows gives it to its client")
     commands.stopHandlingEventsFor(&frame);
 }
 
+TEST("a spin button that is disabled while the user is in it hands the keyboard on")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    ITextSpinButton spin(1, &client, &client);
+    IPushButton button(2, &client, &client);
+    spin.enableTabStop();
+    button.enableTabStop();
+    frame.setClient(&client);
+    frame.show();
+    spin.setFocus();
+    CHECK(testRun() && !button.hasFocus());
+    spin.disable();
+    CHECK(testRun() && button.hasFocus());
+}
+
 TEST("the arrow keys stay in a group and select radio buttons")
 {
     Form form;
