@@ -85,6 +85,15 @@ static void bringUp(WindowHandle window, uint32_t id)
         refresh(window);
 }
 
+// Several pages may share a window, which shows while any of them is on top.
+static bool isInFront(WindowHandle window, WindowHandle pageWindow)
+{
+    if (!WinIsWindow(0, window))
+        return false;
+    const Page* top = findPage(bookOf(window), bookOf(window).top);
+    return top && top->window == pageWindow;
+}
+
 bool turnTo(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
@@ -140,7 +149,7 @@ static bool removePages(WindowHandle window, size_t from, size_t to)
         bringUp(window, book.pages.empty() ? uint32_t{NO_PAGE} : book.pages[next].id);
     }
     for (const Page& page : removed) {
-        if (WinIsWindow(0, page.window))
+        if (WinIsWindow(0, page.window) && !isInFront(window, page.window))
             WinShowWindow(page.window, false);
         const DeletedPage record{window, page.window, page.data, page.bitmap};
         if (WinIsWindow(0, window))
@@ -199,17 +208,16 @@ static bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWind
 {
     if (!page || (pageWindow && !WinIsWindow(0, pageWindow)))
         return fail(WINERR_NOT_FOUND);
-    const Notebook& book = bookOf(window);
-    const bool isTop = book.top == page->id;
     const WindowHandle before = std::exchange(page->window, pageWindow);
-    if (before != pageWindow && WinIsWindow(0, before))
+    const bool isShown = isInFront(window, pageWindow);
+    if (WinIsWindow(0, before) && !isInFront(window, before))
         WinShowWindow(before, false);
-    if (!pageWindow)
+    if (!pageWindow || !WinIsWindow(0, window))
         return true;
-    WinSetParent(pageWindow, book.area, false);
-    if (isTop)
+    WinSetParent(pageWindow, bookOf(window).area, false);
+    if (isShown)
         WinPostMsg(window, FILL_AREA, 0, 0);
-    return WinShowWindow(pageWindow, isTop);
+    return WinShowWindow(pageWindow, isShown);
 }
 
 static MessageWord answerText(const Page* page, const std::string Page::*text, const BookText* to)

@@ -125,6 +125,29 @@ TEST("only the top page's window shows, as large as the page when the notebook s
     CHECK(WinIsWindow(0, one) && !WinIsWindowVisible(one) && WinIsWindowVisible(two));
 }
 
+TEST("a window that several pages share shows while one of them is on top")
+{
+    ControlOwner owner;
+    Book book(owner);
+    const WindowHandle shared = makePageWindow(book), other = makePageWindow(book);
+    uint32_t pages[4];
+    for (uint32_t& page : pages) {
+        page = book.insert(BKA_MAJOR | BKA_AUTOPAGESIZE);
+        CHECK(send(book, BKM_SETPAGEWINDOWHWND, page, shared));
+        CHECK(WinIsWindowVisible(shared));
+    }
+    CHECK(send(book, BKM_SETPAGEWINDOWHWND, pages[3], other));
+    CHECK(WinIsWindowVisible(shared) && !WinIsWindowVisible(other));
+    for (const uint32_t page : {pages[2], pages[0]}) { // behind the top, and the top
+        CHECK(send(book, BKM_DELETEPAGE, page, BKA_SINGLE));
+        CHECK(WinIsWindowVisible(shared));
+    }
+    CHECK(send(book, BKM_TURNTOPAGE, pages[3]));
+    CHECK(!WinIsWindowVisible(shared) && WinIsWindowVisible(other));
+    CHECK(send(book, BKM_SETPAGEWINDOWHWND, pages[3], 0));
+    CHECK(!WinIsWindowVisible(other));
+}
+
 TEST("tabs are on every side; a click or a key turns to their page")
 {
     const struct
