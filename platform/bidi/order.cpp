@@ -1,6 +1,7 @@
 // Puts text into the order of the screen, with the forms that Arabic letters take beside each
 // other.
 #include "platform/graphics/bidi.h"
+#include <algorithm>
 #include <fribidi.h>
 #include <numeric>
 
@@ -12,6 +13,33 @@ namespace {
 constexpr char32_t NO_CHARACTER = FRIBIDI_CHAR_FILL;
 
 bool isLamWithAlef(char32_t character) { return character >= 0xFEF5 && character <= 0xFEFC; }
+
+// Lam and alef become one letter even with a vowel sign between them, which goes behind both; the
+// sign of a double letter stands next to it. Answers where each character was.
+std::vector<uint32_t> arrangeSigns(std::vector<FriBidiChar>& text, bool joins)
+{
+    constexpr FriBidiChar lam = 0x644, shadda = 0x651;
+    const auto isAlef = [](FriBidiChar c) {
+        return c == 0x622 || c == 0x623 || c == 0x625 || c == 0x627;
+    };
+    std::vector<uint32_t> positions(text.size());
+    std::iota(positions.begin(), positions.end(), 0);
+    for (size_t i = 1, letter = 0; i < text.size(); ++i) {
+        if (fribidi_get_bidi_type(text[i]) == FRIBIDI_TYPE_NSM) {
+            if (text[i] == shadda && i - 1 > letter) {
+                std::swap(text[i], text[i - 1]);
+                std::swap(positions[i], positions[i - 1]);
+            }
+        } else if (joins && text[letter] == lam && isAlef(text[i])) {
+            ++letter;
+            std::rotate(&text[letter], &text[i], &text[i] + 1);
+            std::rotate(&positions[letter], &positions[i], &positions[i] + 1);
+        } else {
+            letter = i;
+        }
+    }
+    return positions;
+}
 
 FriBidiParType directionOf(uint32_t attributes)
 {
@@ -54,6 +82,7 @@ void orderCharacters(const char32_t* text, uint32_t length, uint32_t attributes,
     const auto count = static_cast<FriBidiStrIndex>(length);
     const bool joins = (attributes & BIDI_TEXT_SHAPE) != BIDI_UNJOINED;
     std::vector<FriBidiChar> characters(text, text + length);
+    const std::vector<uint32_t> positions = arrangeSigns(characters, joins);
 
     std::vector<FriBidiCharType> types(length);
     std::vector<FriBidiBracketType> brackets(length);
@@ -93,8 +122,9 @@ void orderCharacters(const char32_t* text, uint32_t length, uint32_t attributes,
     for (uint32_t place = 0; place < length; ++place) {
         const auto from = static_cast<uint32_t>(order[place]);
         const char32_t character = characters[from];
-        drawn[place] = {isHidden(character, types[from]) ? 0 : character, from,
-                        FRIBIDI_LEVEL_IS_RTL(levels[from]) != 0};
+        const bool isFromRight = FRIBIDI_LEVEL_IS_RTL(levels[from]) != 0;
+        drawn[place] = {isHidden(character, types[from]) ? 0 : character, positions[from],
+                        isFromRight, isFromRight && types[from] == FRIBIDI_TYPE_NSM};
     }
 }
 LAYER_CALLS_END

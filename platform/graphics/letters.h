@@ -9,10 +9,12 @@ bool hasCase(char32_t character); // is a small or a capital letter
 char32_t lowerCase(char32_t character);
 std::string lowerCase(std::string_view text);
 
-// An accent or the like that stands behind its letter, as in names of files from some systems.
+// An accent or the like that stands behind its letter, as in names of files from some systems, or a
+// dot of a Hebrew letter.
 inline bool isMark(char32_t character)
 {
-    return (character >= 0x300 && character < 0x370) || character == 0x3099 || character == 0x309A;
+    return (character >= 0x300 && character < 0x370) || (character >= 0x5B9 && character < 0x5C3) ||
+           character == 0x3099 || character == 0x309A;
 }
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none
 

@@ -54,6 +54,13 @@ static constexpr struct
     {0x032E, U"HḪhḫ"},
     {0x0330, U"EḚeḛIḬiḭUṴuṵ"},
     {0x0331, U"BḆbḇDḎdḏKḴkḵLḺlḻNṈnṉRṞrṟTṮtṯZẔzẕhẖ"},
+    {0x05B9, U"\u05D5\uFB4B"},
+    {0x05BC, U"\u05D0\uFB30\u05D1\uFB31\u05D2\uFB32\u05D3\uFB33\u05D4\uFB34\u05D5\uFB35\u05D6\uFB36"
+             U"\u05D8\uFB38\u05D9\uFB39\u05DA\uFB3A\u05DB\uFB3B\u05DC\uFB3C\u05DE\uFB3E\u05E0\uFB40"
+             U"\u05E1\uFB41\u05E3\uFB43\u05E4\uFB44\u05E6\uFB46\u05E7\uFB47\u05E8\uFB48\u05E9\uFB49"
+             U"\u05EA\uFB4A\uFB2A\uFB2C\uFB2B\uFB2D"},
+    {0x05C1, U"\u05E9\uFB2A\uFB49\uFB2C"},
+    {0x05C2, U"\u05E9\uFB2B\uFB49\uFB2D"},
     {0x3099, U"かがきぎくぐけげこごさざしじすずせぜそぞただちぢつづてでとどはばひびふぶへべ"
              U"ほぼうゔゝゞカガキギクグケゲコゴサザシジスズセゼソゾタダチヂツヅテデトドハバ"
              U"ヒビフブヘベホボウヴワヷヰヸヱヹヲヺヽヾ"},

@@ -69,7 +69,7 @@ static void joinMarks(std::vector<DrawnCharacter>& drawn)
         if (joined) {
             letter->character = joined;
             next.character = 0;
-        } else {
+        } else if (!next.isOnLetter) {
             letter = &next;
         }
     }

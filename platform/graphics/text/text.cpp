@@ -1,5 +1,6 @@
 #include "platform/graphics/text/text.h"
 #include "platform/graphics/shapes/filling.h"
+#include "platform/graphics/text/signs.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <cmath>
@@ -13,12 +14,29 @@ template <class Use>
 [[gnu::noinline]] PelPoint walkOrdered(const TextLine& line, Use& use)
 {
     PelPoint pen{};
-    for (const DrawnCharacter& drawn : inDrawnOrder(line.text, line.bidi))
-        if (drawn.character) {
-            const Glyph& glyph = line.font.glyph(drawn.character);
-            use(glyph, pen);
-            pen.x += glyph.advance;
+    PlacedGlyph letter = {&line.font.glyph(' '), pen};
+    std::vector<const Glyph*> signs;
+    const auto useSigns = [&] {
+        if (signs.empty())
+            return;
+        for (const PlacedGlyph& sign : placeSigns(line.font, letter, signs))
+            use(*sign.glyph, sign.at);
+        signs.clear();
+    };
+    for (const DrawnCharacter& drawn : inDrawnOrder(line.text, line.bidi)) {
+        if (!drawn.character)
+            continue;
+        const Glyph& glyph = line.font.glyph(drawn.character);
+        if (drawn.isOnLetter) {
+            signs.push_back(&glyph);
+            continue;
         }
+        useSigns();
+        letter = {&glyph, pen};
+        use(glyph, pen);
+        pen.x += glyph.advance;
+    }
+    useSigns();
     return pen;
 }
 
@@ -205,7 +223,7 @@ std::vector<CharacterPlace> TextLine::places() const
     int32_t x = 0;
     for (const DrawnCharacter& drawn : inDrawnOrder(text, bidi)) {
         const int32_t left = x;
-        if (drawn.character)
+        if (drawn.character && !drawn.isOnLetter)
             x += font.glyph(drawn.character).advance;
         places.push_back({drawn.position, left, x, drawn.isFromRight});
     }
@@ -216,6 +234,10 @@ std::vector<CharacterPlace> TextLine::places() const
 PelRect TextLine::box() const
 {
     PelRect box = {0, -font.descent(), 0, font.ascent()};
+    if (isOrdered && direction <= DIRECTION_RIGHT) { // signs may lean out
+        box.right = end().x;
+        return box;
+    }
     walk(*this, [&](const Glyph& glyph, PelPoint at) {
         box.left = std::min(box.left, at.x);
         box.right = std::max(box.right, at.x + glyph.advance);

@@ -237,8 +237,8 @@ TEST("letters with accents keep within the height of their font")
             const auto length = static_cast<int32_t>(letters.size());
             CHECK_EQUAL(GpiCharStringAt(sheet, &at, length, letters.c_str()), DRAW_OK);
             const PelRect line = {0, 50 - font.lMaxDescender, 1000, 50 + font.lMaxAscender};
-            CHECK_EQUAL(sheet.count(0, line), sheet.count(0, {0, 0, 1000, 200}) -
-                                                  1000 * (200 - font.lMaxBaselineExt));
+            CHECK_EQUAL(sheet.count(0, line),
+                        sheet.count(0, {0, 0, 1000, 200}) - 1000 * (200 - font.lMaxBaselineExt));
         }
 }
 
@@ -378,10 +378,40 @@ TEST("accents that stand behind their letters are drawn as one with them")
         {"Vie\u0323\u0302t", "Vi\u1EC7t"},
         {"\u0438\u0306", "\u0439"},
         {"e\u0301 אב", "\u00E9 אב"},
+        {"ו\u05BCש\u05B8\u05BC\u05C1", "\uFB35\uFB2C\u05B8"},
+        {"\u0644\u064E\u0627", "\u0644\u0627\u064E"}, // lam and alef are one letter
+        {"\u0633\u064E\u0651", "\u0633\u0651\u064E"},
     };
     for (const auto& c : cases) {
         check::Case label(c.text);
         CHECK(pictureOf(c.text, BIDI_STANDARD) == pictureOf(c.seen, BIDI_STANDARD));
+    }
+}
+
+TEST("vowel signs stand on their own letters")
+{
+    const struct
+    {
+        std::string before, letter, sign, behind;
+    } cases[] = {
+        {"של", "מ", "\u05B8", ""},
+        {"", "ש", "\u05B6", "למ"},
+        {"ש", "ל", "\u05B7", "מ"},
+        {"של", "מ", "\u05B9", ""},
+    };
+    for (const auto& c : cases) {
+        check::Case label(c.sign.c_str());
+        const auto with =
+            pictureOf((c.before + c.letter + c.sign + c.behind).c_str(), BIDI_STANDARD);
+        const auto without = pictureOf((c.before + c.letter + c.behind).c_str(), BIDI_STANDARD);
+        Sheet sheet;
+        const int32_t left = widthOf(sheet, c.behind), right = left + widthOf(sheet, c.letter);
+        int32_t onLetter = 0, elsewhere = 0;
+        for (int32_t i = 0; i < std::ssize(with); ++i)
+            if (with[static_cast<size_t>(i)] != without[static_cast<size_t>(i)])
+                ++(i % 200 >= left && i % 200 < right ? onLetter : elsewhere);
+        CHECK(onLetter > 0);
+        CHECK_EQUAL(elsewhere, 0);
     }
 }
 

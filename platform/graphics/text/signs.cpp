@@ -1,0 +1,41 @@
+#include "platform/graphics/text/signs.h"
+#include "platform/graphics/rectangles.h"
+#include <algorithm>
+
+namespace graphics {
+
+static PelRect inkOf(const Font& font, const Glyph& glyph)
+{
+    const auto box = [](const GlyphMask& mask) -> PelRect {
+        return {mask.left, mask.top - mask.height, mask.left + mask.width, mask.top};
+    };
+    return font.keepsMasks() ? box(font.mask(glyph, Rendering::smooth))
+                             : box(font.freshMask(glyph, Rendering::smooth));
+}
+
+std::vector<PlacedGlyph> placeSigns(const Font& font, const PlacedGlyph& letter,
+                                    const std::vector<const Glyph*>& signs)
+{
+    constexpr char32_t holam = 0x5B9; // stands at the left
+    const PelRect body = moved(inkOf(font, *letter.glyph), letter.at);
+    std::vector<PlacedGlyph> placed;
+    std::vector<size_t> above;
+    int32_t top = body.top;
+    for (const Glyph* sign : signs) {
+        const PelRect ink = inkOf(font, *sign);
+        const int32_t room = body.right - body.left - (ink.right - ink.left);
+        PelPoint at = {body.left - ink.left + (sign->character == holam ? 0 : room / 2), 0};
+        if (ink.bottom > body.top / 2) {
+            at.y = std::max(top - ink.bottom, 0);
+            top = ink.top + at.y;
+            above.push_back(placed.size());
+        }
+        placed.push_back({sign, at});
+    }
+    const int32_t tooHigh = std::max(top - font.ascent(), 0);
+    for (const size_t i : above)
+        placed[i].at.y -= tooHigh;
+    return placed;
+}
+
+}
