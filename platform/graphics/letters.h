@@ -16,6 +16,7 @@ inline bool isMark(char32_t character)
     return (character >= 0x300 && character < 0x370) || (character >= 0x5B9 && character < 0x5C3) ||
            character == 0x3099 || character == 0x309A;
 }
+bool isSign(char32_t character); // any that belongs to the letter before it, as vowel signs do
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none
 
 }

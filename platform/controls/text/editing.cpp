@@ -90,11 +90,34 @@ size_t EditedText::whole(size_t position) const
 }
 
 // The two characters of a line end stay together.
-size_t EditedText::before(size_t position) const
+size_t EditedText::characterBefore(size_t position) const
 {
     if (position >= 2 && text[position - 1] == '\n' && text[position - 2] == '\r')
         return position - 2;
     return position ? whole(position - 1) : 0;
+}
+
+size_t EditedText::before(size_t position) const
+{
+    const size_t last = characterBefore(position);
+    std::string_view rest = std::string_view(text).substr(last);
+    if (rest.empty() || !graphics::isSign(takeCharacter(rest)))
+        return last;
+    size_t letter = text.rfind('\n', last) + 1;
+    for (size_t at = letter; at < last; at = text.size() - rest.size()) {
+        rest = std::string_view(text).substr(at);
+        if (!graphics::isSign(takeCharacter(rest)))
+            letter = at;
+    }
+    return letter;
+}
+
+size_t EditedText::behindSigns(size_t position) const
+{
+    for (std::string_view rest = std::string_view(text).substr(position);
+         !rest.empty() && graphics::isSign(takeCharacter(rest));)
+        position = text.size() - rest.size();
+    return position;
 }
 
 size_t EditedText::after(size_t position) const
@@ -104,7 +127,7 @@ size_t EditedText::after(size_t position) const
         return position + 2;
     if (!rest.empty())
         takeCharacter(rest);
-    return text.size() - rest.size();
+    return behindSigns(text.size() - rest.size());
 }
 
 // In a line that is read from the right, left leads on.

@@ -49,8 +49,11 @@ struct EditedText
     bool hasSelection() const { return anchor != cursor; }
     std::string selection() const { return text.substr(start(), end() - start()); }
 
+    // Letters go with their accents and vowel signs.
     size_t before(size_t position) const;
     size_t after(size_t position) const;
+    size_t behindSigns(size_t position) const;
+    size_t characterBefore(size_t position) const; // an accent alone, too
     size_t wordBefore(size_t position) const;
     size_t wordAfter(size_t position) const;
     // The nearest one at or before any position, also one beyond the end.

@@ -135,7 +135,7 @@ bool fits(WindowHandle window)
 size_t EntryField::positionAt(WindowHandle window, PelPoint point)
 {
     const WindowSpace space(window);
-    return Line(window, space).positionAt(point.x);
+    return edited.behindSigns(Line(window, space).positionAt(point.x));
 }
 
 void EntryField::showCursor(WindowHandle window)

@@ -298,7 +298,8 @@ size_t rowStop(WindowHandle window, size_t row)
 // Of the place so far from the left end of the text.
 static size_t positionIn(WindowHandle window, size_t row, int32_t x)
 {
-    return Ruler(window).positionAt(row, rowStop(window, row), x - indentOf(window, row));
+    return editOf(window).edited.behindSigns(
+        Ruler(window).positionAt(row, rowStop(window, row), x - indentOf(window, row)));
 }
 
 void moveByRows(WindowHandle window, int32_t distance, bool selects)

@@ -99,7 +99,7 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     const EditedText& edited = dataOf<TextField>(window).edited;
     switch (stroke.key) {
     case EditKey::backspace:
-        removeUpTo(window, edited.before(edited.cursor));
+        removeUpTo(window, edited.characterBefore(edited.cursor));
         return true;
     case EditKey::remove:
         removeUpTo(window, edited.after(edited.cursor));

@@ -48,6 +48,9 @@ TEST("keys type, move, select and delete by whole characters")
         {"ab", "Ctrl+a Shift+Delete x Shift+Insert", "xab", "3-3"},
         {"ab", "Num_Lock KP_8 KP_7 KP_Delete Num_Lock KP_7 KP_Delete", "7.ab", "0-0"},
         {"אבג", "Home Left Shift+Left BackSpace", "אג", "2-2"}, // leads on
+        {"be\u0301c", "End Left Left Delete", "bc", "1-1"},     // letters go with their accents
+        {"be\u0301c", "Home Right Right x", "be\u0301xc", "5-5"},
+        {"be\u0301c", "End Left BackSpace", "bec", "2-2"}, // as they were typed
     };
     for (const auto& c : cases) {
         ControlOwner owner;
@@ -291,6 +294,8 @@ TEST("the mouse finds letters that run from right to left where they are seen")
         };
         CHECK_EQUAL(cursorAfterClick(80), 0);
         CHECK_EQUAL(cursorAfterClick(4), 6);
+        WinSetWindowText(field, "e\u0301");
+        CHECK_EQUAL(cursorAfterClick(80), 3);
     }
 }
 
