@@ -175,14 +175,54 @@ void EditedText::moveTo(size_t position, bool selects)
         anchor = position;
 }
 
+namespace {
+
+enum class Kind { blank, word, punctuation };
+
+Kind kindOf(char32_t character)
+{
+    if (character == ' ' || character == '\t' || character == '\r')
+        return Kind::blank;
+    const bool isOfWord = graphics::isLetter(character) || graphics::isSign(character) ||
+                          (character >= '0' && character <= '9') || character == '_';
+    return isOfWord ? Kind::word : Kind::punctuation;
+}
+
+// Takes the characters of one kind at the beginning; an apostrophe within a word is part of it.
+Kind takeRun(std::string_view& text)
+{
+    const Kind kind = kindOf(takeCharacter(text));
+    while (!text.empty()) {
+        std::string_view rest = text;
+        const char32_t next = takeCharacter(rest);
+        const bool joins = kind == Kind::word && (next == '\'' || next == U'\u2019') &&
+                           !rest.empty() && kindOf(takeCharacter(rest)) == Kind::word;
+        if (kindOf(next) != kind && !joins)
+            break;
+        takeCharacter(text);
+    }
+    return kind;
+}
+
+}
+
+// The word there, or else the one before. Where a word ends it wins over the comma behind it.
 void EditedText::selectWord(size_t position)
 {
-    anchor = position < text.size() && !isBlank(text[position]) ? position : wordBefore(position);
-    while (anchor > 0 && !isBlank(text[anchor - 1]))
-        --anchor;
-    cursor = anchor;
-    while (cursor < text.size() && !isBlank(text[cursor]))
-        ++cursor;
+    const std::string_view line = lineAt(position);
+    const auto start = static_cast<size_t>(line.data() - text.data());
+    moveTo(position, false);
+    size_t at = start;
+    for (std::string_view rest = line; !rest.empty() && at <= position;) {
+        const Kind kind = takeRun(rest);
+        const size_t end = start + line.size() - rest.size();
+        const bool isBehindWord = hasSelection() && cursor == position;
+        if (kind == Kind::word || (kind == Kind::punctuation && position < end && !isBehindWord)) {
+            anchor = at;
+            cursor = end;
+        }
+        at = end;
+    }
 }
 
 bool EditedText::insert(std::string_view added, size_t limit)

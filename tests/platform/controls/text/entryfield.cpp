@@ -263,9 +263,23 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
     button(false);
     CHECK_EQUAL(selectionIn(field), "0-13");
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
-    clickOn(field, {40, 12});
-    clickOn(field, {40, 12});
-    CHECK_EQUAL(selectionIn(field), "4-7");
+    const struct
+    {
+        const char *text, *selection;
+    } words[] = {
+        {"one two three", "4-7"},
+        {"one two, three", "4-7"},
+        {"(l'été)", "1-8"},
+        {"„Nacht“", "3-8"},
+        {"a", "0-1"},
+    };
+    for (const auto& c : words) {
+        check::Case label(c.text);
+        WinSetWindowText(field, c.text);
+        clickOn(field, {40, 12});
+        clickOn(field, {40, 12});
+        CHECK_EQUAL(selectionIn(field), c.selection);
+    }
 }
 
 TEST("a selection goes on while the mouse rests beside a text that is longer than the field")
