@@ -1,4 +1,5 @@
 // A notebook: pages one behind the other, reached by tabs. Each can show a window of the program.
+// Many pages may share one window, which an IPageHandler fills anew as the user turns to a page.
 // Beside other controls it needs enableTabStop(), or the Tab key passes it with all its pages.
 //
 //   #include <icanvas.hpp>
