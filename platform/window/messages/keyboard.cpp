@@ -22,6 +22,7 @@ constexpr KeyEntry keys[] = {
     {XKB_KEY_Tab, VK_TAB, '\t'},
     {XKB_KEY_ISO_Left_Tab, VK_BACKTAB, 0},
     {XKB_KEY_Return, VK_NEWLINE, '\r'},
+    {XKB_KEY_Linefeed, VK_NEWLINE, '\r'}, // programs that type for the user end lines with it
     {XKB_KEY_KP_Enter, VK_ENTER, '\r'},
     {XKB_KEY_Escape, VK_ESC, '\x1B'},
     {XKB_KEY_space, VK_SPACE, ' '},

@@ -165,6 +165,7 @@ TEST("keys carry flags, characters and virtual keys")
     } cases[] = {
         {"a", KEY_CHARACTER, 'a', 0},
         {"Return", both, '\r', VK_NEWLINE},
+        {"Linefeed", both, '\r', VK_NEWLINE},
         {"KP_Enter", both, '\r', VK_ENTER},
         {"Tab", both, '\t', VK_TAB},
         {"Escape", both, 0x1B, VK_ESC},
