@@ -149,6 +149,7 @@ public:
     Boolean isDisabled() const { return !isEnabled(); }
     virtual IWindow& show(Boolean show = true);
     virtual IWindow& hide();
+    // False also while a parent is hidden, as on the back pages of a notebook.
     Boolean isVisible() const;
     Boolean isShowing() const;
     virtual IWindow& setFocus();
