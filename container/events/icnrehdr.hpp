@@ -24,6 +24,9 @@
 //
 // The field closes in either case, and endEdit is called: the object then has its new text already,
 // and the answer doesn't matter. An override of endEdit has to call the base class.
+//
+// Deleting an object that the user edits calls endEdit, too, with event.object() being null. A list
+// of the program's own that endEdit walks has to be without the object by then.
 #pragma once
 #include "icnrctl.hpp"
 #include "icnreevt.hpp"

@@ -1,6 +1,9 @@
 // A line of text below a frame's client: while a menu is open, what the highlighted item does; else
 // a text of the program's choice. An item's text is the string resource with its id.
 //
+// A new inactive text shows at once, also instead of the one for an item or a button. So what
+// changes all the time, such as a clock, is better an IStaticText of its own.
+//
 //   IInfoArea info(&frame);
 //   info.setInactiveText("Ready");
 #pragma once
