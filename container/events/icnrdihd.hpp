@@ -1,6 +1,6 @@
 // Draws parts of a container's objects, or what is behind them, while the container lets others
-// draw (ICnrCtl::enableDrawItem and enableDrawBackground). What a callback leaves the container
-// draws.
+// draw (ICnrCtl::enableDrawItem and enableDrawBackground; for one column its style
+// IContainerColumn::ownerDraw). What a callback leaves the container draws.
 //
 //   #include <igrafctx.hpp>
 //   #include <igshapes.hpp>
@@ -10,6 +10,28 @@
 //       {
 //           IGraphicContext context(event.presSpaceHandle());
 //           context.setFillColor(IColor::yellow).draw(IGRectangle(event.backgroundRect()));
+//           return true;
+//       }
+//   };
+//
+// Cells in red, whose texts stand on one line with the container's own:
+//
+//   #include <icnrcol.hpp>
+//   #include <igstring.hpp>
+//   struct RedCells : ICnrDrawHandler
+//   {
+//       Boolean drawDetailsItem(ICnrDrawItemEvent& event) override
+//       {
+//           if (!event.object() || event.container()->isSelected(event.object()))
+//               return false;
+//           const IRectangle cell = event.itemRect();
+//           const IFont font(event.container());
+//           const long gap = (cell.height() - static_cast<long>(font.maxCharHeight())) / 2;
+//           const IPair line(0, gap + static_cast<long>(font.maxDescender()));
+//           IGraphicContext context(event.itemPresSpaceHandle());
+//           context.setFont(font).setPenColor(IColor::Color::red);
+//           const IString text = event.column()->dataAsString(event.object());
+//           context.draw(IGString(text, cell.bottomLeft() + line).setClippingRect(cell));
 //           return true;
 //       }
 //   };
