@@ -197,11 +197,16 @@ static bool moveFocus(WindowHandle window, By by)
     return true;
 }
 
+// Also of a minimized one: the host may give it the keyboard before it tells that it is back.
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
     const Window* last = findWindow(topLevel.lastFocus);
-    return last && contains(topLevel, *last) && isShowing(*last) && isEnabled(*last) ? last->handle
-                                                                                     : 0;
+    if (!last || !contains(topLevel, *last) || !isEnabled(*last))
+        return 0;
+    for (const Window* window = last; window != &topLevel; window = window->parent)
+        if (!window->appears())
+            return 0;
+    return isVisible(topLevel) ? last->handle : 0;
 }
 
 WindowHandle lastFocusIn(WindowHandle topLevel)
