@@ -11,6 +11,7 @@
 #include "platform/controls/entryfield.h"
 #include "platform/controls/spinbutton.h"
 #include "require.h"
+#include "tabkey.h"
 #include "windowtext.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -184,7 +185,7 @@ IEntryField& IEntryField::disable()
     }
     WinEnableWindow(window, false);
     if (holdsFocus(window))
-        window.sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
+        pressTab(window);
     return *this;
 }
 

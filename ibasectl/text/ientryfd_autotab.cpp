@@ -1,7 +1,7 @@
 #include "ientryfd_autotab.h"
 #include "ientryfd.hpp"
 #include "ikeyhdr.hpp"
-#include "platform/window/window.h"
+#include "tabkey.h"
 #include "windowwatch.h"
 
 IEntryFieldAutoTabHandler& IEntryFieldAutoTabHandler::instance()
@@ -34,6 +34,6 @@ IBase::Boolean IEntryFieldAutoTabHandler::dispatchHandlerEvent(IEvent& event)
     const unsigned long length = watch.isGone() ? 0 : field->textLength();
     if (!watch.isGone() && length - field->selectedTextLength() == full &&
         field->cursorPosition() == full)
-        field->sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
+        pressTab(field->handle());
     return false;
 }

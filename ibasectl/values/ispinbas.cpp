@@ -9,6 +9,7 @@
 #include "platform/graphics/errors.h"
 #include "require.h"
 #include "screenscale.h"
+#include "tabkey.h"
 #include "windowtext.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -76,7 +77,7 @@ IBaseSpinButton& IBaseSpinButton::enable(Boolean enable)
     if (!self.isGone())
         refresh();
     if (!enable && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), window)) // the field has it
-        window.sendEvent(WM_CHAR, KEY_VIRTUAL, IEventData(0, VK_TAB));
+        pressTab(window);
     return *this;
 }
 
