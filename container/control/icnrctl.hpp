@@ -30,7 +30,7 @@ class ICnrCtl : public IControl
 public:
     using Style = IStyleOf<ICnrCtl>;
     // Single selection, which the default style has, goes before the others: take it out, or call
-    // setExtendedSelection().
+    // setExtendedSelection(). Where several can be selected, Ctrl+A selects all that are shown.
     static constexpr Style extendedSelection{0x1, 0};
     static constexpr Style multipleSelection{0x2, 0};
     static constexpr Style singleSelection{0x4, 0};

@@ -14,7 +14,7 @@ public:
     static constexpr Style drawItem{0x02, 0};         // the owner does
     static constexpr Style noAdjustPosition{0x04, 0}; // may show a part of a row
     static constexpr Style horizontalScroll{0x08, 0};
-    static constexpr Style extendedSelect{0x10, 0}; // several with Shift and Ctrl
+    static constexpr Style extendedSelect{0x10, 0}; // several with Shift and Ctrl, all with Ctrl+A
     static constexpr Style noStyle{0, 0};
     static constexpr Style classDefaultStyle{0x8000000C, 0};
     static Style defaultStyle();

@@ -1,5 +1,6 @@
 // The cursor and the selection of a container, and what keys do.
 #include "platform/controls/container/containerparts.h"
+#include "platform/controls/text/editing.h"
 #include "platform/graphics/letters.h"
 #include <algorithm>
 #include <utility>
@@ -238,6 +239,14 @@ bool goToCharacter(WindowHandle window, char32_t character)
     return found;
 }
 
+void selectAll(WindowHandle window)
+{
+    EmphasisChanges changes(window);
+    for (Node* node : layoutOf(window).items)
+        changes.set(*node, RECORD_SELECTED, true);
+    changes.report();
+}
+
 constexpr uint16_t F2 = VK_F1 + 1;
 bool isMove(uint16_t key) { return key >= VK_PAGEUP && key <= VK_DOWN; }
 
@@ -320,6 +329,10 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (isMove(key)) {
         containerOf(window).typed.end();
         moveByKey(window, key, flags);
+        return true;
+    }
+    if (modeOf(window) != SelectionMode::single && KeyStroke(flags, p2).key == EditKey::all) {
+        selectAll(window);
         return true;
     }
     layoutOf(window);

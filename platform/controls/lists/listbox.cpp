@@ -1,5 +1,6 @@
 #include "platform/controls/listbox.h"
 #include "platform/controls/lists/listparts.h"
+#include "platform/controls/text/editing.h"
 #include "platform/graphics/errors.h"
 #include "platform/graphics/letters.h"
 #include "platform/kernel/textbuffer.h"
@@ -234,6 +235,11 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (const auto target = targetOf(window, key)) {
         list.typed.end();
         choose(window, std::clamp(*target, 0, list.count() - 1), flags, false);
+        return true;
+    }
+    const bool isSingle = !hasStyle(window, LS_MULTIPLESEL) && !hasStyle(window, LS_EXTENDEDSEL);
+    if (!isSingle && KeyStroke(flags, p2).key == EditKey::all) {
+        selectWhere(window, [](int32_t) { return true; });
         return true;
     }
     const bool isText = flags & KEY_CHARACTER && !(flags & KEY_CTRL);

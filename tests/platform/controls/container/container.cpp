@@ -51,6 +51,7 @@ TEST("clicks and keys select by the container's mode")
         {CNS_EXTENDEDSEL, "a ctrl:c ctrl:e ctrl:c", "ae", "c"},
         {CNS_EXTENDEDSEL, "b Shift+Down Shift+Down Shift+Up", "bc", "c"},
         {CNS_EXTENDEDSEL, "a Shift+End Home", "a", "a"},
+        {CNS_EXTENDEDSEL, "c Ctrl+A", "abcdefgh", "c"},
         {CNS_EXTENDEDSEL, "a g", "g", "g"},
         {CNS_EXTENDEDSEL, "program:c Shift+Down", "cd", "d"},
         {CNS_EXTENDEDSEL, "a program:e shift:g", "efg", "g"},

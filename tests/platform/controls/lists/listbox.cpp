@@ -125,6 +125,7 @@ TEST("clicks and keys select by the list's mode")
         {LS_EXTENDEDSEL, "click0 ctrl2 ctrl3 ctrl2", "ad"},
         {LS_EXTENDEDSEL, "click1 Shift+Down Shift+Down", "bcd"},
         {LS_EXTENDEDSEL, "click1 Ctrl+Down Ctrl+Down Ctrl+space", "bd"},
+        {LS_EXTENDEDSEL, "click1 Ctrl+A", "abcdefgh"},
         {LS_EXTENDEDSEL, "program3 Shift+Down", "de"},
         {LS_EXTENDEDSEL, "click1 program4 shift3", "de"},
         {LS_EXTENDEDSEL | LS_MULTIPLESEL, "click0 click2", "ac"},
