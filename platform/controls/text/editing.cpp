@@ -179,27 +179,40 @@ namespace {
 
 enum class Kind { blank, word, punctuation };
 
+bool isDigit(char32_t character) { return character >= '0' && character <= '9'; }
+
 Kind kindOf(char32_t character)
 {
     if (character == ' ' || character == '\t' || character == '\r')
         return Kind::blank;
     const bool isOfWord = graphics::isLetter(character) || graphics::isSign(character) ||
-                          (character >= '0' && character <= '9') || character == '_';
+                          isDigit(character) || character == '_';
     return isOfWord ? Kind::word : Kind::punctuation;
 }
 
-// Takes the characters of one kind at the beginning; an apostrophe within a word is part of it.
+// As in "don't" and "1,234.50".
+bool isWithinWord(char32_t before, char32_t character, char32_t behind)
+{
+    if (character == '.' || character == ',')
+        return isDigit(before) && isDigit(behind);
+    return (character == '\'' || character == U'\u2019') && kindOf(before) == Kind::word &&
+           kindOf(behind) == Kind::word;
+}
+
+// Takes the characters of one kind at the beginning.
 Kind takeRun(std::string_view& text)
 {
-    const Kind kind = kindOf(takeCharacter(text));
+    char32_t last = takeCharacter(text);
+    const Kind kind = kindOf(last);
     while (!text.empty()) {
         std::string_view rest = text;
         const char32_t next = takeCharacter(rest);
-        const bool joins = kind == Kind::word && (next == '\'' || next == U'\u2019') &&
-                           !rest.empty() && kindOf(takeCharacter(rest)) == Kind::word;
-        if (kindOf(next) != kind && !joins)
+        std::string_view behind = rest;
+        if (kindOf(next) != kind &&
+            (behind.empty() || !isWithinWord(last, next, takeCharacter(behind))))
             break;
-        takeCharacter(text);
+        last = next;
+        text = rest;
     }
     return kind;
 }

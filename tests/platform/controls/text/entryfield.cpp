@@ -271,6 +271,7 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
         {"one two, three", "4-7"},
         {"(l'été)", "1-8"},
         {"„Nacht“", "3-8"},
+        {"(1,234.50, 7)", "1-9"},
         {"a", "0-1"},
     };
     for (const auto& c : words) {
