@@ -2,7 +2,7 @@
 // what letting go would do. All of it is the pointer's picture, so no window comes between the
 // pointer and the target, and nothing lags behind.
 #pragma once
-#include "platform/graphics/pictures/artwork.h"
+#include "platform/graphics/pictures/systempictures.h"
 #include "platform/services/drag.h"
 #include <map>
 #include <span>

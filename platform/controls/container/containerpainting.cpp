@@ -1,8 +1,8 @@
 // How containers look.
 #include "platform/controls/container/containerparts.h"
 #include "platform/graphics/graphics.h"
-#include "platform/graphics/pictures/artwork.h"
 #include "platform/graphics/pictures/pointer.h"
+#include "platform/graphics/pictures/systempictures.h"
 #include <algorithm>
 
 namespace container {

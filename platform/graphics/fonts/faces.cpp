@@ -59,11 +59,16 @@ public:
 
     FT_Face findWith(char32_t character)
     {
-        for (FT_Face face : substitutes)
+        const bool isPicture =
+            character >= 0x1F000; // some fonts of letters have a few of them, too
+        std::vector<FT_Face>& known = substitutes[isPicture];
+        for (FT_Face face : known)
             if (FT_Get_Char_Index(face, character))
                 return face;
 
         Pattern pattern(FcPatternCreate());
+        if (isPicture)
+            FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>("emoji"));
         FcCharSet* characters = FcCharSetCreate();
         FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
@@ -73,7 +78,7 @@ public:
             FT_Done_Face(face);
             return nullptr;
         }
-        substitutes.push_back(face);
+        known.push_back(face);
         return face;
     }
 
@@ -156,7 +161,7 @@ private:
                                     {"Tms Rmn", {"Liberation Serif", "serif"}, false}};
     bool isComplete = false, isLackTold = false;
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
-    std::vector<FT_Face> substitutes;
+    std::vector<FT_Face> substitutes[2]; // for letters and for pictures
     FT_Library library = nullptr;
 };
 

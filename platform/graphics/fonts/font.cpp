@@ -1,5 +1,7 @@
 #include "platform/graphics/fonts/font.h"
 #include "platform/graphics/fonts/faces.h"
+#include "platform/graphics/fonts/glyphpicture.h"
+#include "platform/graphics/letters.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
@@ -36,22 +38,33 @@ bool setSize(FT_Face face, int32_t width, int32_t height)
            !FT_Set_Pixel_Sizes(face, static_cast<FT_UInt>(width), static_cast<FT_UInt>(height));
 }
 
+bool hasInk(char32_t character) { return character > ' ' && !isUnseen(character); }
+
+struct GlyphInFile
+{
+    FaceFile file;
+    FT_UInt index = 0;
+};
+
+// In the font's own file or another. An unknown character is the font's own empty box.
+GlyphInFile findGlyph(const FontRequest& request, char32_t character)
+{
+    const FaceFile own =
+        openFace(request.face, request.selection & FONT_BOLD, request.selection & FONT_ITALIC);
+    const FT_UInt index = own.face ? FT_Get_Char_Index(own.face, character) : 0;
+    if (own.face && !index && character != UNKNOWN_CHARACTER)
+        if (FT_Face other = findFaceWith(character))
+            return {{other, false, false}, FT_Get_Char_Index(other, character)};
+    return {own, index};
+}
+
 // A glyph as an outline, in the style that was asked for.
 FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t width,
                        FT_Int32 flags)
 {
     const bool bold = request.selection & FONT_BOLD, italic = request.selection & FONT_ITALIC;
-    FaceFile file = openFace(request.face, bold, italic);
-    if (!file.face)
-        return nullptr;
-    FT_UInt index = FT_Get_Char_Index(file.face, character);
-    // An unknown character is the font's own empty box.
-    if (!index && character != UNKNOWN_CHARACTER)
-        if (FT_Face other = findFaceWith(character)) {
-            file = {other, false, false};
-            index = FT_Get_Char_Index(other, character);
-        }
-    if (!setSize(file.face, width, request.em.cy) ||
+    const auto [file, index] = findGlyph(request, character);
+    if (!file.face || !setSize(file.face, width, request.em.cy) ||
         FT_Load_Glyph(file.face, index, flags | FT_LOAD_NO_BITMAP))
         return nullptr;
 
@@ -65,6 +78,13 @@ FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t w
         FT_Outline_Transform(&slot->outline, &slanted);
     }
     return slot;
+}
+
+// What has no outline.
+GlyphPicture pictureOf(const FontRequest& request, char32_t character)
+{
+    const auto [file, index] = findGlyph(request, character);
+    return loadPicture(file.face, index, request.em);
 }
 
 GlyphMask render(FT_GlyphSlot slot, Rendering rendering)
@@ -187,15 +207,20 @@ const Glyph& Font::enterGlyph(char32_t character) const
 // Styles keep the plain letters' advances: a text is as wide in bold as it was measured.
 void Font::measure(Glyph& glyph) const
 {
-    if (glyph.character < ' ' && glyph.character != '\t')
+    if (!hasInk(glyph.character) && glyph.character != ' ' && glyph.character != '\t')
         return;
     FontRequest plain = request;
     plain.selection = 0;
     const char32_t shown = std::max<char32_t>(glyph.character, ' ');
     FT_GlyphSlot slot = loadGlyph(plain, shown, request.em.cx, FT_LOAD_DEFAULT);
-    glyph.advance = slot ? pelsOf(slot->advance.x) : request.em.cx / 2;
+    if (!slot) {
+        const int32_t advance = pictureOf(request, shown).advance;
+        glyph.advance = advance ? advance : request.em.cx / 2;
+        return;
+    }
+    glyph.advance = pelsOf(slot->advance.x);
     // Loading takes longer than drawing, and most letters are drawn so.
-    if (slot && glyph.character > ' ' && !request.selection && keepsMasks())
+    if (glyph.character > ' ' && !request.selection && keepsMasks())
         glyph.masks[static_cast<int>(Rendering::smooth)] =
             new GlyphMask(render(slot, Rendering::smooth));
 }
@@ -219,10 +244,12 @@ GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering) const
 
 GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
 {
-    if (glyph.character <= ' ')
+    if (!hasInk(glyph.character))
         return {};
     const FT_Int32 flags = rendering == Rendering::smooth ? FT_LOAD_DEFAULT : FT_LOAD_TARGET_MONO;
     FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, flags);
+    if (!slot)
+        return pictureOf(request, glyph.character).mask;
     // Bold letters are made narrower until they fit.
     const int32_t narrowest = request.selection & FONT_BOLD ? request.em.cx / 2 : request.em.cx;
     for (int32_t width = request.em.cx - 1;
@@ -234,11 +261,13 @@ GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
 
 GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const
 {
-    if (glyph.character <= ' ')
+    if (!hasInk(glyph.character))
         return {};
     std::lock_guard guard(fontLock);
     FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, FT_LOAD_NO_HINTING);
-    if (!slot || slot->format != FT_GLYPH_FORMAT_OUTLINE)
+    if (!slot)
+        return pictureOf(request, glyph.character).mask; // stays upright
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
         return {};
     // Letters are made narrower until they fit.
     const double room = glyph.advance * 64.0, wanted = static_cast<double>(slot->advance.x);

@@ -7,6 +7,7 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <vector>
 
 namespace graphics {
 
@@ -18,6 +19,7 @@ struct GlyphMask
     int32_t left = 0, top = 0; // of the first pel; the top counts up from the baseline
     int32_t width = 0, height = 0;
     std::unique_ptr<uint8_t[]> coverage;
+    std::vector<uint32_t> colors; // instead of the coverage: as those of an Artwork
 };
 
 enum class Rendering { crisp, smooth }; // black and white, or shades of grey

@@ -1,6 +1,6 @@
 // Small drawings as data.
 #pragma once
-#include "platform/graphics/pictures/artwork.h"
+#include "platform/graphics/pictures/systempictures.h"
 #include <span>
 
 namespace graphics {

@@ -1,4 +1,5 @@
 #include "platform/graphics/text/text.h"
+#include "platform/graphics/pels/artwork.h"
 #include "platform/graphics/shapes/filling.h"
 #include "platform/graphics/text/signs.h"
 #include "platform/kernel/characters.h"
@@ -74,7 +75,7 @@ class GlyphPainter
 public:
     // The room is where all letters lie.
     GlyphPainter(const Space& space, Canvas& canvas, const TextPaint& paint, const PelRect& room)
-        : canvas(canvas), paint(paint),
+        : space(space), canvas(canvas), paint(paint),
           rendering(space.hasShades() && paint.overpaints ? Rendering::smooth : Rendering::crisp)
     {
         canvas.within(paint.clip ? intersect(room, *paint.clip) : room,
@@ -91,10 +92,14 @@ public:
         for (const PelRect& place : places) {
             const PelRect part = intersect(whole, place);
             for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y) {
-                const uint8_t* coverage = mask.coverage.get() +
-                                          ptrdiff_t{whole.top - 1 - y} * mask.width +
-                                          (part.left - whole.left);
-                drawRow(coverage, part.left, y, part.right - part.left);
+                const ptrdiff_t first =
+                    ptrdiff_t{whole.top - 1 - y} * mask.width + (part.left - whole.left);
+                if (mask.colors.empty())
+                    drawRow(&mask.coverage[static_cast<size_t>(first)], part.left, y,
+                            part.right - part.left);
+                else
+                    drawPictureRow(&mask.colors[static_cast<size_t>(first)], part.left, y,
+                                   part.right - part.left);
             }
         }
     }
@@ -139,6 +144,16 @@ private:
                 pels[i] = paint.ink.on(pels[i]);
     }
 
+    void drawPictureRow(const uint32_t* colors, int32_t x, int32_t y, int32_t count)
+    {
+        uint32_t* pels = canvas.at(x, y);
+        const uint32_t strength = paint.isHalftone ? 128 : 255;
+        for (int32_t i = 0; i < count; ++i)
+            pels[i] =
+                space.drawnColor(blend(pels[i], over(colors[i], pels[i]) & PEL_BITS, strength));
+    }
+
+    const Space& space;
     Canvas& canvas;
     const TextPaint& paint;
     const Rendering rendering;

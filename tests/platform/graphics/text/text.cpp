@@ -415,6 +415,29 @@ TEST("vowel signs stand on their own letters")
     }
 }
 
+TEST("emoji are small pictures in their own colours; skins and joiners take no room")
+{
+    constexpr int32_t white = 0xFFFFFF, blue = 0x0000FF;
+    for (const uint16_t bits : {8, 24}) { // hard edges and soft ones
+        Sheet sheet(64, 64, bits);
+        sheet.fill({0, 0, 64, 64}, white);
+        GpiSetColor(sheet, blue);
+        const PelPoint start = {10, 10};
+        const std::string face = "🙂";
+        GpiCharStringAt(sheet, &start, static_cast<int32_t>(face.size()), face.c_str());
+        const PelRect place = {10, 4, 10 + widthOf(sheet, face), 30};
+        int32_t yellows = 0;
+        for (int32_t y = place.bottom; y < place.top; ++y)
+            for (int32_t x = place.left; x < place.right; ++x)
+                yellows += sheet.pel(x, y) > 0xE00000 && (sheet.pel(x, y) & 0xFF) < 0x80;
+        CHECK(yellows > 40);
+        CHECK_EQUAL(sheet.count(white, {0, 0, 64, 64}) - sheet.count(white, place),
+                    64 * 64 - (place.right - place.left) * (place.top - place.bottom));
+        CHECK_EQUAL(widthOf(sheet, "👍🏽"), widthOf(sheet, "👍"));
+        CHECK_EQUAL(widthOf(sheet, "👩‍💻"), widthOf(sheet, "👩💻"));
+    }
+}
+
 TEST("a new space doesn't inherit the direction of text from a closed one")
 {
     for (int i = 0; i < 200; ++i) { // places of closed spaces rest a while

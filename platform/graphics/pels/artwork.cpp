@@ -1,10 +1,9 @@
-#include "platform/graphics/pictures/artwork.h"
-#include "platform/graphics/spaces/canvas.h"
+#include "platform/graphics/pels/artwork.h"
 #include <algorithm>
 
 namespace graphics {
 
-static uint32_t over(uint32_t pel, uint32_t below)
+uint32_t over(uint32_t pel, uint32_t below)
 {
     const uint32_t rest = 0xFF - (pel >> 24);
     uint32_t result = 0;
@@ -71,33 +70,6 @@ void layOver(Artwork& ground, PelPoint place, const Artwork& picture)
             uint32_t& pel = ground.pels[size_t{1} * y * ground.size.cx + x];
             pel = over(picture.pels[size_t{1} * (y - top) * size.cx + x - place.x], pel);
         }
-}
-
-bool drawArtwork(SpaceHandle handle, PelPoint place, const Artwork& artwork)
-{
-    Space* space = findSpace(handle);
-    if (!space)
-        return false;
-    const PelRect whole = moved({0, 0, artwork.size.cx, artwork.size.cy}, bounded(place));
-    if (space->isMeasuring())
-        measure(*space, std::span(&whole, 1));
-    if (!space->attributes.display)
-        return true;
-
-    onEachCanvas(*space, [&](Canvas& canvas) {
-        canvas.within(whole, [&](const PelRect& r) {
-            for (int32_t y = r.bottom; y < r.top; ++y) {
-                const uint32_t* from = artwork.pels.data() +
-                                       ptrdiff_t{whole.top - 1 - y} * artwork.size.cx +
-                                       (r.left - whole.left);
-                for (uint32_t *to = canvas.at(r.left, y), *end = to + (r.right - r.left); to < end;
-                     ++to)
-                    *to = space->drawnColor(over(*from++, *to) & PEL_BITS);
-            }
-            canvas.touch(r);
-        });
-    });
-    return true;
 }
 
 }
