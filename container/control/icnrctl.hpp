@@ -119,6 +119,8 @@ public:
     virtual ICnrCtl& removeObjectAt(ObjectCursor& cursor); // the cursor goes on to the next
     virtual ICnrCtl& removeObjectAt(TextCursor& cursor);
     virtual ICnrCtl& removeSelectedObjects();
+    // What is added next is seen from its start. Who brings a list up to date goes back by
+    // scrollToObject().
     virtual ICnrCtl& removeAllObjects();
     virtual ICnrCtl& deleteSelectedObjects();
     // Comes too late in the destructor of a frame that was closed: setDeleteObjectsOnClose()
@@ -156,7 +158,8 @@ public:
                                   const IPoint& iconPosition = {});
 
     // ---- Order and choice. Filters answer whether an object is shown; comparisons a negative
-    // number, 0 or a positive one.
+    // number, 0 or a positive one. The view stays as far down as it was: who filters while the user
+    // types goes up by scrollVertically().
     class FilterFn : public IVBase
     {
     public:

@@ -105,6 +105,14 @@ struct Container : ControlData
 
     ~Container() override;
 
+    // For what comes next. The columns of a table are still there, and stay where they are.
+    void goToStart()
+    {
+        top = INT32_MAX;
+        if (!isDetails())
+            lefts[0] = INT32_MIN;
+    }
+
     bool has(uint32_t attributes) const { return info.attributes & attributes; }
     bool isDetails() const { return has(VIEW_DETAILS); }
     bool isTree() const { return has(VIEW_TREE) && !isDetails(); }

@@ -100,6 +100,8 @@ intptr_t removeRecords(WindowHandle window, RecordCore* const* list, uint32_t co
             passCursorOn(container, *node);
             records.remove(*node, flags & CHANGE_FREE);
         }
+    if (!records.root().first)
+        container.goToStart();
     container.isLaidOut = false;
     if (flags & CHANGE_REDRAW)
         changeLayout(window);

@@ -317,6 +317,23 @@ TEST("scrolling stops at the ends, and only the user's is reported")
     CHECK(moved > 0 && container.place('a').left == before - moved);
 }
 
+TEST("a container that is emptied and filled anew shows its first records")
+{
+    for (const uint32_t view :
+         std::initializer_list<uint32_t>{VIEW_TEXT, VIEW_TEXT | VIEW_FLOWED, VIEW_ICON}) {
+        ControlOwner owner;
+        TestContainer container(owner, view, CNS_SINGLESEL, {20, 20, 120, 100});
+        container.add("abcdefghijklmnopqrstuvwxyz");
+        const PelRect first = container.place('a');
+        for (const uint32_t direction : {SCROLL_VERTICAL, SCROLL_HORIZONTAL})
+            send(container, CM_SCROLLWINDOW, direction, 100000);
+        CHECK(container.place('a') != first);
+        send(container, CM_REMOVERECORD, 0, halves(0, CHANGE_FREE | CHANGE_REDRAW));
+        container.add("abcdefghijklmnopqrstuvwxyz");
+        CHECK(container.place('a') == first);
+    }
+}
+
 TEST("silent changes are there at the next paint, whoever causes it")
 {
     ControlOwner owner;
