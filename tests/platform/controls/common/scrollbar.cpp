@@ -194,6 +194,24 @@ TEST("a bar may go or be disabled in its own report")
         }
 }
 
+TEST("the arrows are seen on light and dark grounds")
+{
+    for (const int32_t ground : {0xFFFFFF, 0x101010, 0x320000}) {
+        ControlOwner owner;
+        WinSetPresParam(owner, PP_BACKGROUND, sizeof ground, &ground);
+        TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_VERT, UPRIGHT, 7, &DATA);
+        CHECK(testRun());
+        int32_t least = 0xFF, most = 0; // of green, in the upper arrow
+        for (int32_t y = UPRIGHT.top - 12; y < UPRIGHT.top - 4; ++y)
+            for (int32_t x = UPRIGHT.left + 4; x < UPRIGHT.right - 4; ++x) {
+                const int32_t green = testPixel(100 + x, 100 + y) >> 8 & 0xFF;
+                least = std::min(least, green);
+                most = std::max(most, green);
+            }
+        CHECK(most - least > 80);
+    }
+}
+
 TEST("a bar of any size and range can be drawn and pressed")
 {
     for (int32_t length : {0, 1, 7, 33, 60, 30000})
