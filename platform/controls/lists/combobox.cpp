@@ -93,16 +93,26 @@ MessageWord selectedIn(WindowHandle list)
     return WinSendMsg(list, LM_QUERYSELECTION, signedWord(LIST_FIRST), 0);
 }
 
-// A text that was typed or set belongs to no item, but the user goes on from the one that has it.
+int32_t findInList(const ComboBox& box, const std::string& text, uint32_t how)
+{
+    return static_cast<int32_t>(WinSendMsg(box.list, LM_SEARCHSTRING, halves(how, 0xFFFF),
+                                           reinterpret_cast<MessageWord>(text.c_str())));
+}
+
+// A text that was typed or set belongs to no item, but the user goes on from the one that has it,
+// or at the first one that begins with it.
 void goToText(const ComboBox& box, int32_t step = 0)
 {
     if (selectedIn(box.list) != signedWord(LIST_NONE))
         return;
-    const auto index = static_cast<int32_t>(
-        WinSendMsg(box.list, LM_SEARCHSTRING, halves(SEARCH_CASESENSITIVE, 0xFFFF),
-                   reinterpret_cast<MessageWord>(textOf(box.field).c_str())));
-    if (index >= 0)
-        moveListCursor(box.list, index + step);
+    const std::string text = textOf(box.field);
+    if (const int32_t same = findInList(box, text, SEARCH_CASESENSITIVE); same >= 0)
+        return moveListCursor(box.list, same + step);
+    const int32_t longer = findInList(box, text, SEARCH_PREFIX);
+    if (text.empty() || longer < 0)
+        return;
+    moveListCursor(box.list, longer);
+    WinSendMsg(box.list, LM_SETTOPINDEX, signedWord(longer), 0); // others that do stand below it
 }
 
 void hideList(WindowHandle window)

@@ -148,6 +148,11 @@ TEST("the user goes on in the list from a text that was typed or set")
     WinSetWindowText(combo, "cc");
     stroke("Up");
     CHECK_EQUAL(combo.text(), "bb");
+    for (const char* key : {"Down", "Up"}) {
+        WinSetWindowText(combo, "K"); // the beginning of a name
+        stroke(key);
+        CHECK_EQUAL(combo.text(), "kk");
+    }
 }
 
 TEST("the list drops down by arrow and keys, and closes by a choice, a press elsewhere or Esc")
