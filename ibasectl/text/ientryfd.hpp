@@ -37,7 +37,8 @@ public:
 
     IEntryField(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},
                 const Style& style = defaultStyle());
-    // Wrap a field that exists, as in a dialog or in a spin button.
+    // Wrap a field that exists, as in a dialog. That of a spin button has the button's own id here,
+    // that of a combo box 0x29B: IEntryField countField(count.id(), &count).
     IEntryField(unsigned long id, IWindow* parent);
     explicit IEntryField(const IWindowHandle& handle);
 
@@ -83,7 +84,7 @@ public:
     virtual IEntryField& removeAll();
 
     // The first and the last character that are selected; {0, endOfText} is all of them. The cursor
-    // stands behind them.
+    // stands behind them. The Tab key selects all, so that typing replaces it; setFocus() doesn't.
     static constexpr unsigned long endOfText = 0xFFFFFFFE;
     virtual IEntryField& selectRange(const IRange& range);
     IRange selectedRange() const;

@@ -1,4 +1,6 @@
 // Key strokes. What a control has no use for goes on to its parent, whose handlers hear it as well.
+// Of what is typed in a combo box or a spin button, only handlers of the field in it hear; see the
+// constructors of IEntryField that wrap one.
 //
 //   struct Pages : IKeyboardHandler
 //   {
