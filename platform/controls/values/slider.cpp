@@ -20,10 +20,11 @@ void tell(WindowHandle window, SliderNotification code)
 void place(WindowHandle window, int32_t tick, int32_t offset, SliderNotification code)
 {
     Slider& slider = sliderOf(window);
-    if (slider.tick == tick && (tick != NO_TICK || slider.offset == offset))
+    const Layout layout(window);
+    if (slider.tick == tick && (tick != NO_TICK || armOffset(window, layout) == offset))
         return;
     slider.tick = tick;
-    slider.offset = offset;
+    slider.spot = {offset, layout.travel};
     redraw(window);
     tell(window, code);
 }
@@ -37,11 +38,14 @@ int32_t armTick(WindowHandle window, const Layout& layout)
 
 void placeAtOffset(WindowHandle window, int32_t offset, SliderNotification code)
 {
-    for (const auto& [id, detent] : sliderOf(window).detents)
+    const Layout layout(window);
+    for (const auto& [id, spot] : sliderOf(window).detents) {
+        const int32_t detent = offsetOf(window, spot, layout);
         if (abs(detent - offset) <= scaled(4))
             return place(window, NO_TICK, detent, code);
+    }
     if (hasStyle(window, SLS_SNAPTOINCREMENT) && !primaryScale(window).ticks.empty())
-        return place(window, nearestTick(window, offset, Layout(window)), 0, code);
+        return place(window, nearestTick(window, offset, layout), 0, code);
     place(window, NO_TICK, offset, code);
 }
 
@@ -263,8 +267,9 @@ MessageWord queryDetent(WindowHandle window, uint32_t id)
 {
     const auto& detents = sliderOf(window).detents;
     const auto found = detents.find(id);
-    return found == detents.end() ? signedWord(fail(WINERR_NOT_FOUND, -1))
-                                  : static_cast<MessageWord>(found->second);
+    if (found == detents.end())
+        return signedWord(fail(WINERR_NOT_FOUND, -1));
+    return static_cast<MessageWord>(offsetOf(window, found->second, Layout(window)));
 }
 
 // The messages of the class; nothing for all others.
@@ -274,7 +279,7 @@ std::optional<MessageWord> useSliderMessage(WindowHandle window, uint32_t messag
     Slider& slider = sliderOf(window);
     switch (message) {
     case SLM_ADDDETENT:
-        slider.detents[++slider.lastDetent] = lowHalf(p1);
+        slider.detents[++slider.lastDetent] = {lowHalf(p1), Layout(window).travel};
         redraw(window);
         return slider.lastDetent;
     case SLM_QUERYDETENTPOS:

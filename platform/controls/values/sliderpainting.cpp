@@ -1,6 +1,7 @@
 // Where the parts of a slider are, and how they look.
 #include "platform/controls/values/sliderparts.h"
 #include <algorithm>
+#include <math.h>
 
 namespace slider {
 
@@ -123,12 +124,20 @@ int32_t tickOffset(const Scale& scale, int32_t tick, const Layout& layout)
     return static_cast<int32_t>(std::min<int64_t>(offset, layout.travel));
 }
 
+int32_t offsetOf(WindowHandle window, const Spot& spot, const Layout& layout)
+{
+    if (!spot.travel || !layout.travel || primaryScale(window).spacing)
+        return spot.offset;
+    return static_cast<int32_t>(lround(double(spot.offset) * layout.travel / spot.travel));
+}
+
 int32_t armOffset(WindowHandle window, const Layout& layout)
 {
     const Slider& slider = sliderOf(window);
     if (slider.tick != NO_TICK)
         return tickOffset(primaryScale(window), slider.tick, layout);
-    return layout.travel ? std::min(slider.offset, layout.travel) : slider.offset;
+    const int32_t offset = offsetOf(window, slider.spot, layout);
+    return layout.travel ? std::min(offset, layout.travel) : offset;
 }
 
 int32_t nearestTick(WindowHandle window, int32_t offset, const Layout& layout)
@@ -227,7 +236,8 @@ static void drawDetents(WindowHandle window, SpaceHandle space, const Layout& la
                         const Colors& colors)
 {
     const int32_t reach = layout.breadth / 2 + scaled(3);
-    for (const auto& [id, offset] : sliderOf(window).detents) {
+    for (const auto& [id, detent] : sliderOf(window).detents) {
+        const int32_t offset = offsetOf(window, detent, layout);
         const int32_t at = layout.placeOf(std::min(offset, layout.travel));
         const PelRect line =
             layout.rect(at, at + scaled(1), layout.middle - reach, layout.middle + reach);

@@ -23,12 +23,19 @@ struct Scale
     int32_t firstText = 0, lastText = 0; // along, from the tick to the end of its text
 };
 
+// So many pels from home, while the arm could travel so far. It goes along with ticks that are
+// spread over the shaft when that grows or shrinks.
+struct Spot
+{
+    int32_t offset = 0, travel = 0; // 0: there was no size yet
+};
+
 struct Slider : ControlData
 {
     Scale scales[2];
-    int32_t tick = 0; // of the arm; NO_TICK: it stands at the offset
-    int32_t offset = 0;
-    std::map<uint32_t, int32_t> detents; // places where a dragged arm likes to stop
+    int32_t tick = 0; // of the arm; NO_TICK: it stands at the spot
+    Spot spot;
+    std::map<uint32_t, Spot> detents; // where a dragged arm likes to stop
     uint32_t lastDetent = 0;
     PelSize armSize{}; // along and across the shaft; 0: usual
     int32_t shaftBreadth = 0;
@@ -67,6 +74,7 @@ struct Layout
 };
 
 int32_t tickOffset(const Scale& scale, int32_t tick, const Layout& layout);
+int32_t offsetOf(WindowHandle window, const Spot& spot, const Layout& layout);
 int32_t armOffset(WindowHandle window, const Layout& layout);
 int32_t nearestTick(WindowHandle window, int32_t offset, const Layout& layout);
 

@@ -53,6 +53,29 @@ TEST("an arm that was set before there is a size is placed later and stays on it
     CHECK_EQUAL(send(slider, SLM_QUERYTICKPOS, 11), 0);
 }
 
+TEST("what the user has set stays at its place on the scale when the slider grows or shrinks")
+{
+    ControlOwner owner;
+    TestControl slider(owner, CLASS_SLIDER, "", 0, PLACE, 7, &ELEVEN);
+    const MessageWord detent = send(slider, SLM_ADDDETENT, 92);
+    clickOn(slider, at(138)); // three quarters
+    ControlLog::taken();
+    for (const int32_t width : {60, 392}) {
+        WinSetWindowPos(slider, 0, 0, 0, width, 40, POS_SIZE);
+        const int32_t travel = width - 24;
+        CHECK_EQUAL(lowHalf(info(slider, SLIDER_ARMOFFSET)), travel * 3 / 4);
+        CHECK_EQUAL(send(slider, SLM_QUERYDETENTPOS, detent), travel / 2);
+    }
+    CHECK_EQUAL(ControlLog::taken(), "");
+
+    // Ticks at fixed distances stay where they are, and so does the arm.
+    constexpr SliderData fixed{.scale1Ticks = 11, .scale1Spacing = 10};
+    TestControl ruler(owner, CLASS_SLIDER, "", 0, PLACE, 8, &fixed);
+    CHECK(send(ruler, SLM_SETSLIDERINFO, SLIDER_ARMOFFSET, 50));
+    WinSetWindowPos(ruler, 0, 0, 0, 392, 40, POS_SIZE);
+    CHECK_EQUAL(arm(ruler), "5@50");
+}
+
 TEST("a drag reports its way and its end; home may be at either end")
 {
     const struct
