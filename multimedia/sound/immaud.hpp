@@ -1,4 +1,5 @@
-// A device whose sound can have the format that the program wants.
+// A device whose sound can have the format that the program wants. A file brings its own when it is
+// loaded, so that of a new one is set afterwards, before anything is recorded.
 #pragma once
 #include "immaubuf.hpp"
 #include "immrecrd.hpp"
