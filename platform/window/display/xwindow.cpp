@@ -245,6 +245,11 @@ void XWindow::writeHints()
 // Quietly, it leaves the keyboard where it is.
 void XWindow::appear(bool quietly)
 {
+    if (!isPlaced && !isDefaultPlace(where)) { // it comes back to where the user knows it
+        isPlaced = true;
+        hinted = {-1, -1};
+        writeSizeHints();
+    }
     writeHints();
     writeState(); // a manager forgets it as the window hides
     if (const xcb_timestamp_t time = quietly ? 0 : host.pressTime.load(); time || quietly)

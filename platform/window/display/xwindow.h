@@ -73,7 +73,7 @@ private:
 
     XHost& host;
     bool urgent = false, modal = false, enabled = true;
-    bool isPlaced;                      // where the program wants it
+    bool isPlaced;                      // where the program or the user wants it
     PelSize smallest{}, hinted{-1, -1}; // for the user: as wanted, and as the manager knows it
     uint32_t* memory = nullptr;
     PelSize room{};             // of the memory

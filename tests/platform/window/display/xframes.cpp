@@ -166,6 +166,29 @@ CHILD(opensTwoInOnePlace)
     return 0;
 }
 
+CHILD(comesBackWhereTheUserPutIt)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WindowPosition place{};
+    WinQueryTaskSizePos(0, 0, &place);
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE, place.x,
+                        place.y, 200, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    const auto isThere = [&] {
+        WinQueryWindowPos(frame, &place);
+        return place.x == 310 && hasArrived(frame);
+    };
+    CHECK(comesTrue([] { return isOnScreen("Frame"); }));
+    userDoes("search --name '^Frame$' windowmove 310 250");
+    CHECK(comesTrue(isThere));
+    WinShowWindow(frame, false);
+    CHECK(comesTrue([] { return !isOnScreen("Frame"); }));
+    WinShowWindow(frame, true);
+    CHECK(comesTrue([&] { return hasArrived(frame); }));
+    CHECK(isThere());
+    return 0;
+}
+
 static WindowHandle pointed;
 
 static WindowHandle makeFrame(int32_t x, uint16_t flags, WindowHandle owner = 0)
@@ -483,6 +506,11 @@ TEST("the window manager finds places for frames that lie where the system had p
      "they own")
 {
     runManaged(opensTwoInOnePlace);
+}
+
+TEST("a frame that was hidden comes back to where the user had put it")
+{
+    runManaged(comesBackWhereTheUserPutIt);
 }
 
 TEST("a frame on an X server: menu, move, size, maximize, minimize, restore, close")
