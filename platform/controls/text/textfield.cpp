@@ -99,10 +99,12 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     const EditedText& edited = dataOf<TextField>(window).edited;
     switch (stroke.key) {
     case EditKey::backspace:
-        removeUpTo(window, edited.characterBefore(edited.cursor));
+        removeUpTo(window, stroke.isFar ? edited.wordBefore(edited.cursor)
+                                        : edited.characterBefore(edited.cursor));
         return true;
     case EditKey::remove:
-        removeUpTo(window, edited.after(edited.cursor));
+        removeUpTo(window,
+                   stroke.isFar ? edited.wordAfter(edited.cursor) : edited.after(edited.cursor));
         return true;
     case EditKey::cut:
         cut(window);

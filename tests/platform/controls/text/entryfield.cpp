@@ -43,6 +43,8 @@ TEST("keys type, move, select and delete by whole characters")
         {"abcd", "Shift+End Right", "abcd", "4-4"},
         {"one two", "End Ctrl+Left Shift+Ctrl+Left", "one two", "0-4"},
         {"abc", "Ctrl+a BackSpace", "", "0-0"},
+        {"one two three", "End Ctrl+BackSpace Ctrl+BackSpace", "one ", "4-4"},
+        {"one two three", "Home Right Ctrl+Delete", "otwo three", "1-1"},
         {"abc", "BackSpace End Delete", "abc", "3-3"},
         {"ab", "Ctrl+a Ctrl+c End Ctrl+v", "abab", "4-4"},
         {"ab", "Ctrl+a Shift+Delete x Shift+Insert", "xab", "3-3"},
