@@ -151,6 +151,7 @@ MessageWord WinDispatchMsg(AnchorBlock anchor, const QueueMessage* message);
 bool WinQueryMsgPos(AnchorBlock anchor, PelPoint* point);
 // When that was, in milliseconds.
 uint32_t WinQueryMsgTime(AnchorBlock anchor);
+enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds from press to press, at most
 
 bool WinPostMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);

@@ -238,6 +238,13 @@ void EditedText::selectWord(size_t position)
     }
 }
 
+void EditedText::selectLine(size_t position)
+{
+    const std::string_view line = lineAt(position);
+    anchor = static_cast<size_t>(line.data() - text.data());
+    cursor = anchor + line.size();
+}
+
 bool EditedText::insert(std::string_view added, size_t limit)
 {
     const size_t kept = text.size() - (end() - start());

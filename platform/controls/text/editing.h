@@ -64,6 +64,7 @@ struct EditedText
     // Where left and right lead.
     size_t target(const KeyStroke& stroke) const;
     void selectWord(size_t position);
+    void selectLine(size_t position); // without its end
     // In the selection's place, as many characters as the limit leaves room for. False when that is
     // none of several; the selection then stays.
     bool insert(std::string_view added, size_t limit);

@@ -2,6 +2,7 @@
 #include "platform/controls/text/clipboardtext.h"
 #include "platform/graphics/errors.h"
 #include "platform/kernel/characters.h"
+#include <algorithm>
 #include <string.h>
 #include <utility>
 
@@ -128,7 +129,22 @@ static bool useKey(WindowHandle window, const KeyStroke& stroke)
 
 // ---- The mouse
 
-static void press(WindowHandle window, PelPoint point, bool selects)
+static void select(WindowHandle window, size_t position)
+{
+    TextField& field = dataOf<TextField>(window);
+    field.reach == Reach::word ? field.edited.selectWord(position)
+                               : field.edited.selectLine(position);
+}
+
+// A third press in the word that the second one has selected.
+static bool isThird(const TextField& field, size_t position)
+{
+    return field.reach == Reach::word && position >= field.edited.start() &&
+           position <= field.edited.end() &&
+           WinQueryMsgTime(0) - field.pressTime <= DOUBLE_CLICK_TIME;
+}
+
+static void press(WindowHandle window, PelPoint point, bool selects, bool isSecond)
 {
     WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))
@@ -136,7 +152,17 @@ static void press(WindowHandle window, PelPoint point, bool selects)
     TextField& field = dataOf<TextField>(window);
     startDrag(window);
     field.isDragging = true;
-    moveTo(window, field.positionAt(window, point), selects);
+    const size_t position = field.positionAt(window, point);
+    field.reach = isSecond                               ? Reach::word
+                  : !selects && isThird(field, position) ? Reach::line
+                                                         : Reach::position;
+    field.pressTime = WinQueryMsgTime(0);
+    if (field.reach == Reach::position)
+        return moveTo(window, position, selects);
+    select(window, position);
+    field.firstPressed = field.edited.start();
+    field.lastPressed = field.edited.end();
+    field.showCursor(window);
 }
 
 static void release(WindowHandle window)
@@ -154,15 +180,20 @@ static void drag(WindowHandle window, PelPoint point)
     if (!holdsPointer(window))
         return release(window);
     const size_t position = field.positionAt(window, point);
-    if (position != field.edited.cursor)
-        moveTo(window, position, true);
-}
-
-static void selectWord(WindowHandle window, PelPoint point)
-{
-    TextField& field = dataOf<TextField>(window);
-    field.edited.selectWord(field.positionAt(window, point));
-    field.showCursor(window);
+    EditedText& edited = field.edited;
+    const size_t anchor = edited.anchor, cursor = edited.cursor;
+    if (field.reach == Reach::position) {
+        edited.cursor = position;
+    } else {
+        select(window, position);
+        const size_t first = std::min(field.firstPressed, edited.start());
+        const size_t last = std::max(edited.whole(field.lastPressed), edited.end());
+        const bool isBack = position < field.firstPressed;
+        edited.anchor = isBack ? last : first;
+        edited.cursor = isBack ? first : last;
+    }
+    if (edited.anchor != anchor || edited.cursor != cursor)
+        field.showCursor(window);
 }
 
 // Programs write the same text again to mark it as changed.
@@ -201,10 +232,8 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
             return 1;
         break;
     case WM_BUTTON1DOWN:
-        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT);
-        return 1;
     case WM_BUTTON1DBLCLK:
-        selectWord(window, pointOf(p1));
+        press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT, message == WM_BUTTON1DBLCLK);
         return 1;
     case WM_BUTTON1UP:
         release(window);

@@ -3,6 +3,9 @@
 #include "platform/controls/common/control.h"
 #include "platform/controls/text/editing.h"
 
+// What the mouse selects: the more, the more often it was pressed at the place.
+enum class Reach { position, word, line };
+
 struct TextField : ControlData
 {
     TextField(uint32_t readOnlyStyle, size_t limit) : readOnlyStyle(readOnlyStyle), limit(limit) {}
@@ -13,6 +16,9 @@ struct TextField : ControlData
     bool isChanged = false;
     Caret caret;
     bool isDragging = false;
+    Reach reach = Reach::position;
+    uint32_t pressTime = 0;
+    size_t firstPressed = 0, lastPressed = 0; // what a drag adds to
 
     virtual void showCursor(WindowHandle window) = 0; // after it has moved
     // The place between two characters that is nearest.

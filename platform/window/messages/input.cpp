@@ -10,7 +10,6 @@
 #include <bitset>
 #include <stdlib.h>
 
-enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds
 enum : int32_t {
     CLICK_RADIUS = 4, // how far the pointer may stray in a click
     WHEEL_LINES = 3,

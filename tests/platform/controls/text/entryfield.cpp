@@ -285,6 +285,26 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
     }
 }
 
+TEST("a press after a double click takes the whole line, and a drag goes on by words")
+{
+    ControlOwner owner;
+    TestControl field(owner, CLASS_ENTRYFIELD, "one two three", USUAL, PLACE);
+    for (const char* selection : {"6-6", "4-7", "0-13"}) {
+        clickOn(field, {40, 12});
+        CHECK_EQUAL(selectionIn(field), selection);
+    }
+    button(true); // again the second one
+    CHECK_EQUAL(selectionIn(field), "4-7");
+    pointTo(field, {70, 12});
+    CHECK_EQUAL(selectionIn(field), "4-13");
+    pointTo(field, {12, 12});
+    CHECK_EQUAL(selectionIn(field), "0-7");
+    WinSetWindowText(field, "1");
+    pointTo(field, {70, 12});
+    CHECK_EQUAL(selectionIn(field), "0-1");
+    button(false);
+}
+
 TEST("a selection goes on while the mouse rests beside a text that is longer than the field")
 {
     ControlOwner owner;
