@@ -32,7 +32,9 @@ bool EntryField::replaceSelection(WindowHandle window, std::string_view added, b
     if (isTyped && !isOfWantedWidth(window, added))
         return false;
     const bool isNumeric = hasStyle(window, ES_NUMBERS);
-    std::string line(added);
+    // Copied lines bring their ends along.
+    const size_t start = std::min(added.find_first_not_of("\r\n"), added.size());
+    std::string line(added.substr(start, added.find_last_not_of("\r\n") + 1 - start));
     std::ranges::replace(line, '\n', ' ');
     std::erase(line, '\r');
     if (isNumeric && !isTyped)
