@@ -1,8 +1,8 @@
 // Several lines of text for the user to change. Positions count bytes from 0, a line end as one;
 // lines count from 0. Rows that word wrap makes are no lines.
 //
-// Ctrl+A, C, V, X and Z select all, copy, paste, cut and undo. A frame's table of keys comes first:
-// a menu names these keys in its texts only.
+// Ctrl+A, C, V, X, Z and Y select all, copy, paste, cut, undo and redo. A frame's table of keys
+// comes first: a menu names these keys in its texts only.
 //
 //   IMultiLineEdit letter(1, &canvas, &canvas);
 //   letter.setText("Dear Ada,\n").enableWordWrap();

@@ -48,6 +48,8 @@ static EditKey shortcut(char32_t letter)
         return EditKey::paste;
     case 'x':
         return EditKey::cut;
+    case 'y':
+        return EditKey::redo;
     case 'z':
         return EditKey::undo;
     }
@@ -69,6 +71,8 @@ KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
         key = shortcut(character);
         if (key == EditKey::none)
             key = shortcut(latinLetterOf(p1));
+        if (key == EditKey::undo && selects)
+            key = EditKey::redo;
     } else if (p1 & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last) {
         key = EditKey::character;
     }

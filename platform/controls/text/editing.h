@@ -25,6 +25,7 @@ enum class EditKey {
     copy,
     paste,
     undo,
+    redo,
     insertMode,
     character,
 };

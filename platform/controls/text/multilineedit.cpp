@@ -52,6 +52,9 @@ bool MultiLineEdit::useKey(WindowHandle window, const KeyStroke& stroke)
     case EditKey::undo:
         undo(window);
         return true;
+    case EditKey::redo:
+        redo(window);
+        return true;
     case EditKey::insertMode:
         WinSetSysValue(WINDOW_DESKTOP, SV_INSERTMODE,
                        !WinQuerySysValue(WINDOW_DESKTOP, SV_INSERTMODE));

@@ -57,6 +57,7 @@ struct MultiLineEdit : TextField
     MultiLineEdit() : TextField(MLS_READONLY, NO_LIMIT) {}
 
     std::vector<Change> changes; // that can be undone
+    std::vector<Change> undone;  // that can be made again
 
     std::optional<FontAttributes> font; // set by message
     CharacterWidths widths;             // in the font
@@ -155,6 +156,7 @@ size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at 
 
 // The text. Changes are reported before these return.
 bool undo(WindowHandle window);
+bool redo(WindowHandle window);
 void joinChanges(WindowHandle window, bool isStart);
 void replaceText(WindowHandle window, size_t position, size_t removed, std::string_view added);
 std::string exported(MultiLineEdit& edit, size_t from, size_t to); // in the present format

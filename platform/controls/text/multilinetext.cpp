@@ -57,6 +57,7 @@ void joinChanges(WindowHandle window, bool isStart)
 // Letters typed one after the other are undone together, and so are the parts of a long text.
 static void remember(MultiLineEdit& edit, Change change, bool isLetter = false)
 {
+    edit.undone.clear();
     std::vector<Change>& changes = edit.changes;
     const size_t end = change.position + change.removed.size();
     if (!changes.empty() && (edit.isReportDue || (isLetter && changes.back().isTyped))) {
@@ -89,20 +90,35 @@ bool MultiLineEdit::replaceSelection(WindowHandle window, std::string_view added
     return true;
 }
 
-bool undo(WindowHandle window)
+// The last of some changes. What it takes to make it again goes to the others.
+static bool takeBack(WindowHandle window, std::vector<Change>& from, std::vector<Change>& to)
 {
     MultiLineEdit& edit = editOf(window);
-    if (edit.changes.empty())
+    if (from.empty())
         return false;
     rowsOf(window);
-    const Change change = std::move(edit.changes.back());
-    edit.changes.pop_back();
+    const Change change = std::move(from.back());
+    from.pop_back();
+    to.push_back({change.position, edit.edited.text.substr(change.position, change.added),
+                  change.removed.size()});
     edit.edited.text.replace(change.position, change.added, change.removed);
     edit.edited.moveTo(change.position + change.removed.size(), false);
     noteChange(window, change.position, change.added, change.removed.size());
     edit.showCursor(window);
     reportChange(window);
     return true;
+}
+
+bool undo(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    return takeBack(window, edit.changes, edit.undone);
+}
+
+bool redo(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    return takeBack(window, edit.undone, edit.changes);
 }
 
 // By the program, which moves the cursor itself when it inserts. What the user reads stays.

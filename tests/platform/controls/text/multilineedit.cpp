@@ -139,6 +139,9 @@ TEST("keys edit over the lines, and every step can be undone")
         {"", "a b Ctrl+z", ""},
         {"ab", "End c Return Ctrl+z", "abc"},
         {"ab", "Ctrl+a x Ctrl+z Ctrl+z", "ab"},
+        {"ab", "End c Return d Ctrl+z Ctrl+z Ctrl+y", "abc"},
+        {"ab", "Ctrl+a c Return Ctrl+z Ctrl+z Shift+Ctrl+z Shift+Ctrl+z Shift+Ctrl+z", "c\n"},
+        {"", "a b Ctrl+z c Ctrl+y", "c"},
     };
     for (const auto& c : cases) {
         ControlOwner owner;
