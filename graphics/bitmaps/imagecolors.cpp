@@ -1,6 +1,7 @@
 #include "imagecolors.h"
 #include "platform/graphics/pels/brush.h"
 #include <algorithm>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -82,6 +83,19 @@ Mapping mappingOf(IColorMapping mapping, const IColorBits& kept)
     return {.bits = 24, .levels = {1 << kept.red, 1 << kept.green, 1 << kept.blue}, .palette = {}};
 }
 
+// Of 256 colours at most, the first of those that are nearest.
+std::size_t nearestIn(const Palette& palette, const Color& color)
+{
+    std::uint32_t best = ~0u; // the distance above the number
+    for (std::uint32_t number = 0; number < palette.size(); ++number) {
+        const Color each = colorOf(palette[number]);
+        const int red = each[0] - color[0], green = each[1] - color[1], blue = each[2] - color[2];
+        const int distance = red * red + green * green + blue * blue;
+        best = std::min(best, static_cast<std::uint32_t>(distance) << 8 | number);
+    }
+    return best & 0xFF;
+}
+
 // The nearest colour that is left, found through the nearest of the levels.
 class Colors
 {
@@ -101,7 +115,7 @@ public:
             return;
         cells = allColors(levels);
         for (std::uint32_t& cell : cells) {
-            const std::size_t number = nearestIn(mapping.palette, cell);
+            const std::size_t number = nearestIn(mapping.palette, colorOf(cell));
             cell = static_cast<std::uint32_t>(number << 24) | mapping.palette[number];
         }
     }
@@ -114,29 +128,139 @@ public:
     }
 
 private:
-    static std::size_t nearestIn(const Palette& palette, std::uint32_t rgb)
-    {
-        const Color color = colorOf(rgb);
-        const auto distance = [&](std::uint32_t other) {
-            const Color each = colorOf(other);
-            int sum = 0;
-            for (int i = 0; i < 3; ++i)
-                sum += (each[i] - color[i]) * (each[i] - color[i]);
-            return sum;
-        };
-        return std::ranges::min_element(palette, {}, distance) - palette.begin();
-    }
-
     std::array<std::array<int, 256>, 3> parts;
     Palette cells;
 };
 
 int bounded(int value) { return std::clamp(value, 0, 255); }
 
+// Colours that differ in the last bit only are taken as one.
+constexpr std::size_t shades = 1 << 21;
+std::size_t shadeOf(const Color& color)
+{
+    return color[0] >> 1 << 14 | color[1] >> 1 << 7 | color[2] >> 1;
+}
+
+struct UsedColor
+{
+    std::uint32_t rgb = 0; // that of most pels of the shade, if more than half have the same
+    std::uint32_t pels = 0;
+    std::uint32_t lead = 0; // of that colour over the others
+};
+using UsedColors = std::span<UsedColor>;
+
+std::vector<UsedColor> colorsIn(const IImage& image)
+{
+    std::vector<UsedColor> colors(shades);
+    for (long y = 0; y < image.height(); ++y)
+        for (long x = 0; x < image.width(); ++x) {
+            const std::uint32_t rgb = image.colorAt(x, y);
+            UsedColor& shade = colors[shadeOf(colorOf(rgb))];
+            ++shade.pels;
+            if (!shade.lead)
+                shade.rgb = rgb;
+            shade.lead += shade.rgb == rgb ? 1 : -1;
+        }
+    std::erase_if(colors, [](const UsedColor& each) { return !each.pels; });
+    return colors;
+}
+
+// Colours that are near each other, for which one has to do.
+class Group
+{
+public:
+    explicit Group(UsedColors colors) : colors(colors)
+    {
+        int widest = 0;
+        long pels = 0;
+        for (const UsedColor& each : colors)
+            pels += each.pels;
+        for (int i = 0; i < 3; ++i) {
+            const auto partOf = [i](const UsedColor& each) { return colorOf(each.rgb)[i]; };
+            const auto [least, most] = std::ranges::minmax_element(colors, {}, partOf);
+            if (const int width = partOf(*most) - partOf(*least); width > widest) {
+                widest = width;
+                part = i;
+            }
+        }
+        loss = pels * widest;
+    }
+
+    // What is lost by taking one for all; 0 when it is only one.
+    long loss;
+
+    // The one that most pels have: an even ground keeps its colour.
+    std::uint32_t commonest() const
+    {
+        return std::ranges::max_element(colors, {}, &UsedColor::pels)->rgb;
+    }
+
+    // With about as many pels in each half.
+    std::pair<Group, Group> halves() const
+    {
+        const auto partOf = [this](const UsedColor& each) { return colorOf(each.rgb)[part]; };
+        std::ranges::sort(colors, {}, partOf);
+        long rest = 0;
+        for (const UsedColor& each : colors)
+            rest += each.pels;
+        rest /= 2;
+        std::size_t count = 0;
+        while (count < colors.size() - 1 && (!count || rest > 0))
+            rest -= colors[count++].pels;
+        return {Group(colors.first(count)), Group(colors.subspan(count))};
+    }
+
+private:
+    UsedColors colors;
+    int part = 0; // in which they differ most
+};
+
+Palette commonColors(const IImage& image, std::size_t most)
+{
+    std::vector<UsedColor> colors = colorsIn(image);
+    std::vector<Group> groups{Group(colors)};
+    while (groups.size() < most) {
+        const auto worst = std::ranges::max_element(groups, {}, &Group::loss);
+        if (!worst->loss)
+            break;
+        const auto [one, other] = worst->halves();
+        *worst = one;
+        groups.push_back(other);
+    }
+    Palette palette;
+    for (const Group& group : groups)
+        palette.push_back(group.commonest());
+    return palette;
+}
+
+// The nearest in a palette, looked for once for each shade. Each of the palette has its own.
+class PaletteColors
+{
+public:
+    explicit PaletteColors(const Palette& palette) : palette(palette), numbers(shades)
+    {
+        for (std::size_t i = 0; i < palette.size(); ++i)
+            numbers[shadeOf(colorOf(palette[i]))] = static_cast<std::uint16_t>(i + 1);
+    }
+
+    // Its number is above it.
+    std::uint32_t nearest(const Color& color)
+    {
+        std::uint16_t& number = numbers[shadeOf(color)]; // counted from 1
+        if (!number)
+            number = static_cast<std::uint16_t>(nearestIn(palette, color) + 1);
+        return static_cast<std::uint32_t>(number - 1) << 24 | palette[number - 1];
+    }
+
+private:
+    const Palette& palette;
+    std::vector<std::uint16_t> numbers;
+};
+
 // What a pel's new colour lacks goes on to its neighbours, in sixteenths: 7 to the right, and 3, 5
 // and 1 to those in the next row.
-template <class At, class Set>
-void diffuse(const IImage& image, const Colors& colors, const At& colorAt, const Set& set)
+template <class AnyColors, class At, class Set>
+void diffuse(const IImage& image, AnyColors& colors, const At& colorAt, const Set& set)
 {
     std::vector<Color> lacking(image.width() + 2); // of the next row, from the pel before the first
     for (long y = 0; y < image.height(); ++y) {
@@ -217,5 +341,17 @@ std::optional<IImage> modNumberColors(const IImage& image, unsigned bits)
             }
             result.setPel(x, y, number);
         }
+    return result;
+}
+
+IImage modCommonColors(const IImage& image)
+{
+    IImage result(image.width(), image.height(), 8);
+    const Palette palette = commonColors(image, result.palette.size());
+    std::ranges::copy(palette, result.palette.begin());
+    PaletteColors colors(palette);
+    diffuse(
+        image, colors, [&](long x, long y) { return colorOf(image.colorAt(x, y)); },
+        [&](long x, long y, std::uint32_t found) { result.setPel(x, y, found >> 24); });
     return result;
 }

@@ -27,3 +27,6 @@ IImage modConvertBpp(const IImage& image, IColorMapping mapping, IColorMethod me
 
 // The same colours, numbered with so many bits. Nothing when there are too many.
 std::optional<IImage> modNumberColors(const IImage& image, unsigned bits);
+
+// In 256 of its own colours.
+IImage modCommonColors(const IImage& image);

@@ -99,9 +99,9 @@ static std::optional<IImage> fitted(const IImage& image, const FileType& type)
         if (bits)
             if (std::optional<IImage> numbered = modNumberColors(image, bits))
                 return numbered;
-    return modConvertBpp(
-        image, most == 1 ? IColorMapping::blackAndWhite : IColorMapping::sevenByEightByFour,
-        IColorMethod::errorDiffusion);
+    return most == 1
+               ? modConvertBpp(image, IColorMapping::blackAndWhite, IColorMethod::errorDiffusion)
+               : modCommonColors(image);
 }
 
 static std::string_view textOf(IByteView bytes)

@@ -271,6 +271,37 @@ TEST("a drawing keeps its few colours in files that have no room for all")
     CHECK_EQUAL(pictureOf(bitmap), pictureOf(corner()));
 }
 
+TEST("an even ground keeps its colour in a GIF file, and many others come near theirs")
+{
+    const IRectangle all(0, 0, 256, 60);
+    IGraphicContext context(all.size());
+    const IColor ground(12, 18, 48);
+    context.setFillColor(ground).setPenColor(ground).draw(IGRectangle(all));
+    for (int x = 0; x < 256; ++x)
+        for (int y = 0; y < 10; ++y) {
+            const auto red = static_cast<unsigned char>(x),
+                       green = static_cast<unsigned char>(25 * y);
+            context.setPenColor(IColor(red, green, 255 - red)).draw(IGLine({x, y}, {x, y}));
+        }
+    IGBitmap bitmap(context, all);
+    const std::vector<std::int32_t> drawn = pelsOf(bitmap);
+    const TestFile file("gif");
+    bitmap.writeToFile(file.name.c_str(), IGBitmap::gif);
+    const std::vector<std::int32_t> read = pelsOf(bitmap.loadFromFile(file.name.c_str(), -1));
+
+    long others = 0;
+    int farthest = 0;
+    for (std::size_t i = 0; i < drawn.size(); ++i)
+        if (drawn[i] == ground.asRGBLong())
+            others += read[i] != drawn[i];
+        else
+            for (const int shift : {0, 8, 16})
+                farthest = std::max(
+                    farthest, std::abs((read[i] >> shift & 0xFF) - (drawn[i] >> shift & 0xFF)));
+    CHECK(others < 256); // those beside the many colours may make up for them
+    CHECK(farthest < 40);
+}
+
 TEST("two colours stay apart in files of black and white, however dark or light both are")
 {
     const std::vector<std::int32_t> expected = [] {
