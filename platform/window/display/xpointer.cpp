@@ -44,6 +44,8 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
         notePress(event.event, event.time);
     else
         tracked = 0;
+    if (keyboard)
+        keyboard->noteMouse();
     InputEvent input{.kind = InputEvent::button,
                      .time = event.time,
                      .position = pointerIn(event),

@@ -215,6 +215,7 @@ void Keyboard::keepHeld(std::span<const uint8_t, 31> keys)
     constexpr uint32_t first = 8;
     for (uint32_t keyCode = first; keyCode < held.size(); ++keyCode)
         held[keyCode] = keys[(keyCode - first) / 8] >> keyCode % 8 & 1;
+    lastPressed = 0; // the window manager may have had a use for it
 }
 
 InputEvent Keyboard::typed(char32_t character)

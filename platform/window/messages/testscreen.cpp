@@ -56,6 +56,7 @@ void testButton(int32_t button, bool down)
 {
     constexpr int32_t wheelUp = 4, wheelDown = 5;
     constexpr int32_t numbers[] = {0, 1, 3, 2}; // of the host's buttons here
+    keyboard().noteMouse();
     InputEvent event{.kind = InputEvent::button,
                      .time = nextTime(),
                      .position = pointer(),

@@ -142,6 +142,20 @@ TEST("a press, a move and a release choose, too")
     strokes({"F10"});
 }
 
+TEST("the Alt key alone leads to the menu bar and back")
+{
+    MenuFrame frame;
+    strokes({"Alt_L"});
+    CHECK_EQUAL(TestFrame::taken(), "init:8005 select:10");
+    strokes({"Alt_L"});
+    CHECK_EQUAL(TestFrame::taken(), "select:ffff end:8005");
+    testKey("Alt_L", true); // as for a window that is moved by its middle
+    testClick(700, 500, 1);
+    testKey("Alt_L", false);
+    strokes({"Alt+Shift_L"});
+    CHECK_EQUAL(TestFrame::taken(), "");
+}
+
 TEST("F1 asks about the highlighted item, or the one that opened the menu")
 {
     MenuFrame frame;
