@@ -31,13 +31,16 @@ int32_t border(WindowHandle window)
     return hasStyle(window, SPBS_NOBORDER) ? 0 : lookMetric(SV_CYBORDER);
 }
 
-// At the bottom of the window, as high as one line needs.
+// As high as one line needs. In a window for one line it is in the middle, as the fields beside it
+// are; else at the bottom.
 PelRect framePlace(WindowHandle window)
 {
     const PelSize size = windowSize(window);
     const int32_t font = labelSize(WindowSpace(window), "").cy;
-    const int32_t height = border(window) ? font + 4 + 3 * border(window) : font;
-    return {0, 0, size.cx, std::min(height, size.cy)};
+    const int32_t needed = border(window) ? font + 4 + 3 * border(window) : font;
+    const int32_t height = std::min(needed, size.cy);
+    const int32_t below = size.cy < 2 * font ? (size.cy - height) / 2 : 0;
+    return {0, below, size.cx, below + height};
 }
 
 // Of the upper (1) or the lower (-1) arrow; empty for a servant.
@@ -49,7 +52,7 @@ PelRect arrowPlace(WindowHandle window, int32_t arrow)
     place.left = place.right - (hasStyle(window, SPBS_MASTER) ? scaled(10) : 0);
     (arrow > 0 ? place.bottom : place.top) = middle;
     place.top = std::min(place.top, framePlace(window).top - edge);
-    place.bottom = std::max(place.bottom, edge);
+    place.bottom = std::max(place.bottom, framePlace(window).bottom + edge);
     return place;
 }
 
@@ -66,8 +69,9 @@ void arrange(WindowHandle window)
     const PelRect frame = framePlace(window);
     const int32_t edge = 2 * border(window), left = edge ? scaled(4) : 0;
     const int32_t right = std::min(arrowPlace(window, 1).left, frame.right - edge);
-    WinSetWindowPos(dataOf<SpinButton>(window).field, 0, left, edge, std::max(right - left, 0),
-                    std::max(frame.top - 2 * edge, 0), POS_MOVE | POS_SIZE);
+    WinSetWindowPos(dataOf<SpinButton>(window).field, 0, left, frame.bottom + edge,
+                    std::max(right - left, 0), std::max(heightOf(frame) - 2 * edge, 0),
+                    POS_MOVE | POS_SIZE);
 }
 
 uint32_t fieldStyle(uint32_t style)

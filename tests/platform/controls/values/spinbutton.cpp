@@ -231,6 +231,21 @@ TEST("a spin button that has the focus isn't left when a program gives it the fo
     CHECK_EQUAL(ControlLog::taken(), "control7:527");
 }
 
+TEST("the field stands in the middle of a window for one line")
+{
+    ControlOwner owner;
+    const Spin spin(owner);
+    constexpr int32_t font = 16;
+    for (const int32_t height : {font + 7, font + 13}) {
+        WinSetWindowPos(spin, 0, 0, 0, 80, height, POS_SIZE);
+        CHECK(testRun());
+        PelRect field{};
+        WinQueryWindowRect(spin.field(), &field);
+        WinMapWindowPoints(spin.field(), spin, reinterpret_cast<PelPoint*>(&field), 2);
+        CHECK_EQUAL(field.bottom, height - field.top);
+    }
+}
+
 TEST("a spin button may go in its own reports")
 {
     for (uint32_t code : {SPBN_CHANGE, SPBN_UPARROW, SPBN_ENDSPIN, SPBN_SETFOCUS}) {
