@@ -156,6 +156,8 @@ public:
 
     // The dragged data as a text, and what else the item stands for. An object of a container has
     // to be named here: without it, other containers of the program refuse to have it moved there.
+    // An item at the target has both from the drop on. To decide whether a drop is allowed, ask the
+    // source's: sourceItemFor(item).
     virtual IString contents() const;
     virtual unsigned long contentsSize() const;
     virtual Boolean setContents(const IString& contents);

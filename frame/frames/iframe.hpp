@@ -111,7 +111,8 @@ public:
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
     static IRectangle nextShellRect();
 
-    // The client fills what the frame's own parts leave.
+    // The client fills what the frame's own parts leave. It gets the id that all clients have, so
+    // its owner is best the frame itself: another frame takes what it tells for its own client's.
     virtual IWindowHandle clientHandle() const;
     virtual IWindow* client() const;
     virtual IFrameWindow& setClient(IWindow* newClient);
