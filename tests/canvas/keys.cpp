@@ -5,6 +5,7 @@
 #include "ientryfd.hpp"
 #include "imle.hpp"
 #include "inotebk.hpp"
+#include "ipainhdr.hpp"
 #include "iprogind.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
@@ -122,6 +123,33 @@ TEST("a control of a program's own, which is a canvas without tab stops, takes t
     testStroke("Shift+Tab");
     testStroke("Shift+Tab");
     CHECK(testRun() && other.hasFocus());
+}
+
+TEST("the tab key leads back to a control of a program's own that fills the frame")
+{
+    struct Own : ICanvas, IPaintHandler
+    {
+        explicit Own(IWindow* frame) : ICanvas(1, frame, frame) { handleEventsFor(this); }
+        ~Own() { stopHandlingEventsFor(this); }
+        Boolean isTabStop() const override { return true; }
+        ISize calcMinimumSize() const override { return {20, 20}; }
+        Boolean paintWindow(IPaintEvent& event) override
+        {
+            return event.clearBackground(IColor::white), true;
+        }
+    };
+    TestFrame frame;
+    Own own(&frame);
+    IEntryField field(2, &frame, &frame, {}, IEntryField::defaultStyle() | tabStop);
+    frame.setClient(&own).addExtension(&field, IFrameWindow::belowClient).show();
+    own.setFocus();
+    CHECK(testRun());
+    for (const char* key : {"Tab", "Shift+Tab"})
+        for (const IWindow* next : std::initializer_list<IWindow*>{&field, &own}) {
+            testStroke(key);
+            CHECK(testRun());
+            CHECK(next->hasFocus());
+        }
 }
 
 TEST("the tab key finds what became a tab stop after the layout, and stays put without any")

@@ -159,10 +159,22 @@ static bool isOnTheWay(WindowHandle client)
            !(windowStyle(client) & WS_TABSTOP);
 }
 
+// A control of a program's own that lies in the frame itself is asked, as nobody has done so yet.
+static void findTabStops(WindowHandle frame)
+{
+    findChild(frame, [](WindowHandle child) {
+        const uint32_t style = windowStyle(child);
+        if (!(style & WS_TABSTOP) && WinSendMsg(child, WM_QUERYTABSTOP, 0, 0))
+            WinSetWindowULong(child, QWL_STYLE, style | WS_TABSTOP);
+        return false;
+    });
+}
+
 // A client that is alone gets the focus again, and starts over at its own first item. From a page
 // of a notebook the way leads on behind the last item.
 static bool moveByTab(WindowHandle frame, DialogItemCode code)
 {
+    findTabStops(frame);
     const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
     WindowHandle next = nextItem(frame, now, code);
     if (now && next == nextItem(frame, 0, code) && isNotebookPage(frame))
