@@ -1,5 +1,8 @@
 // A balloon with a line of text at the corner of what it describes, above all other windows.
 //
+// No event tells that the pointer has left a window: who explains parts of a drawing by an
+// IMouseHandler looks at IWindow::pointerPosition() from time to time, and hides the balloon then.
+//
 //   IWindow& desktop = *IWindow::desktopWindow();
 //   const IPoint corner = IWindow::mapPoint({}, canvas.handle(), desktop.handle());
 //   IFlyText balloon(1, &frame);

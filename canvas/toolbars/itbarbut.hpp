@@ -2,6 +2,9 @@
 // the resources with its id, unless the style says otherwise. Buttons of standard size are all
 // alike.
 //
+// A style of the program's own begins with defaultStyle(): without its noPointerFocus a click takes
+// the keyboard away from where the user works.
+//
 //   #include <itbar.hpp>
 //   IToolBar tools(1, &frame);
 //   IToolBarButton print(11, &tools, &tools);
