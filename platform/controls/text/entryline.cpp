@@ -74,9 +74,13 @@ size_t Line::positionAt(int32_t x) const
     size_t position = field.first;
     if (ordered)
         return orderedPositionAt(x);
-    if (x < start)
-        return edited.before(position);
-    for (int32_t left = start; position < edited.text.size();) {
+    int32_t left = start;
+    while (x < left && position > 0) { // out of sight, as far as the mouse is beside the field
+        const size_t next = edited.before(position);
+        left -= width(next, position);
+        position = next;
+    }
+    while (x >= start && position < edited.text.size()) {
         const size_t next = edited.after(position);
         const int32_t right = left + width(position, next);
         if (x < (left + right) / 2)

@@ -324,6 +324,12 @@ TEST("a selection goes on while the mouse rests beside a text that is longer tha
         send(field, WM_TIMER, 2);
     CHECK_EQUAL(selectionIn(field), "0-100");
     button(false);
+    pointTo(field, {60, 12});
+    button(true);
+    const MessageWord before = send(field, EM_QUERYFIRSTCHAR);
+    pointTo(field, {-100, 12}); // the farther the faster
+    CHECK(send(field, EM_QUERYFIRSTCHAR) + 10 < before);
+    button(false);
 }
 
 TEST("the mouse finds letters that run from right to left where they are seen")
