@@ -29,7 +29,7 @@ static bool isNumber(const std::string& text)
 
 bool EntryField::replaceSelection(WindowHandle window, std::string_view added, bool isTyped)
 {
-    if (isTyped && !isOfWantedWidth(window, added))
+    if (isTyped && !added.empty() && !isOfWantedWidth(window, added))
         return false;
     const bool isNumeric = hasStyle(window, ES_NUMBERS);
     // Copied lines bring their ends along.

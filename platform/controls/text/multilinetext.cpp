@@ -54,19 +54,32 @@ void joinChanges(WindowHandle window, bool isStart)
         reportChange(window);
 }
 
-// Letters typed one after the other are undone together, and so are the parts of a long text.
+// False when they don't touch each other.
+static bool join(Change& last, const Change& next)
+{
+    const size_t lastEnd = last.position + last.added, end = next.position + next.removed.size();
+    if (next.position > lastEnd || end < last.position)
+        return false;
+    const size_t before = last.position - std::min(last.position, next.position);
+    const size_t behind = end - std::min(end, lastEnd);
+    if (before)
+        last.removed.insert(0, next.removed, 0, before);
+    if (behind)
+        last.removed.append(next.removed, next.removed.size() - behind);
+    last.position -= before;
+    last.added += next.added + before + behind - next.removed.size();
+    return true;
+}
+
+// Letters typed or removed one after the other are undone together, and so are the parts of a long
+// text.
 static void remember(MultiLineEdit& edit, Change change, bool isLetter = false)
 {
     edit.undone.clear();
     std::vector<Change>& changes = edit.changes;
-    const size_t end = change.position + change.removed.size();
-    if (!changes.empty() && (edit.isReportDue || (isLetter && changes.back().isTyped))) {
-        Change& last = changes.back();
-        if (last.position <= change.position && last.position + last.added == end) {
-            last.added += change.added - change.removed.size();
-            return;
-        }
-    }
+    if (!changes.empty() && (edit.isReportDue || (isLetter && changes.back().isTyped)) &&
+        join(changes.back(), change))
+        return;
     if (changes.size() == MOST_CHANGES)
         changes.erase(changes.begin());
     changes.push_back(std::move(change));

@@ -67,12 +67,13 @@ void type(WindowHandle window, std::string_view text)
 }
 
 // Of a character, or of the whole selection.
-static void removeUpTo(WindowHandle window, size_t position)
+static void removeUpTo(WindowHandle window, size_t position, bool isLetter)
 {
     TextField& field = dataOf<TextField>(window);
-    if (!field.edited.hasSelection())
+    const bool hadSelection = field.edited.hasSelection();
+    if (!hadSelection)
         field.edited.anchor = position;
-    field.replaceSelection(window, "");
+    field.replaceSelection(window, "", isLetter && !hadSelection);
 }
 
 static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
@@ -100,12 +101,15 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     const EditedText& edited = dataOf<TextField>(window).edited;
     switch (stroke.key) {
     case EditKey::backspace:
-        removeUpTo(window, stroke.isFar ? edited.wordBefore(edited.cursor)
-                                        : edited.characterBefore(edited.cursor));
+        removeUpTo(window,
+                   stroke.isFar ? edited.wordBefore(edited.cursor)
+                                : edited.characterBefore(edited.cursor),
+                   !stroke.isFar);
         return true;
     case EditKey::remove:
         removeUpTo(window,
-                   stroke.isFar ? edited.wordAfter(edited.cursor) : edited.after(edited.cursor));
+                   stroke.isFar ? edited.wordAfter(edited.cursor) : edited.after(edited.cursor),
+                   !stroke.isFar);
         return true;
     case EditKey::cut:
         cut(window);

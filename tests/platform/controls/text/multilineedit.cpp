@@ -142,6 +142,10 @@ TEST("keys edit over the lines, and every step can be undone")
         {"ab", "End c Return d Ctrl+z Ctrl+z Ctrl+y", "abc"},
         {"ab", "Ctrl+a c Return Ctrl+z Ctrl+z Shift+Ctrl+z Shift+Ctrl+z Shift+Ctrl+z", "c\n"},
         {"", "a b Ctrl+z c Ctrl+y", "c"},
+        {"abcd", "End BackSpace BackSpace BackSpace Ctrl+z", "abcd"},
+        {"abcd", "Right Delete Delete BackSpace Ctrl+z", "abcd"},
+        {"abcd", "End x y BackSpace BackSpace BackSpace z Ctrl+z", "abcd"},
+        {"ab cd", "End Ctrl+BackSpace Ctrl+BackSpace Ctrl+z", "ab "},
     };
     for (const auto& c : cases) {
         ControlOwner owner;
