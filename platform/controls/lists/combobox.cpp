@@ -234,6 +234,8 @@ void noteText(WindowHandle window)
     if (index != signedWord(LIST_NONE) &&
         textWithinLimit(box.field, itemText(box.list, index)) != textOf(box.field))
         forgetListSelection(box.list);
+    if (box.type == CBS_SIMPLE || isListDown(window))
+        goToText(box);
     report(window, CBN_EFCHANGE);
 }
 

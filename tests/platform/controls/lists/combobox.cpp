@@ -153,6 +153,10 @@ TEST("the user goes on in the list from a text that was typed or set")
         stroke(key);
         CHECK_EQUAL(combo.text(), "kk");
     }
+    stroke("F4");
+    testType("c");
+    CHECK(testRun());
+    CHECK_EQUAL(send(combo, LM_QUERYTOPINDEX), 2);
 }
 
 TEST("the list drops down by arrow and keys, and closes by a choice, a press elsewhere or Esc")
