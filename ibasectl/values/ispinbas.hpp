@@ -33,7 +33,8 @@ public:
     virtual IBaseSpinButton& disableBorder();
     virtual IBaseSpinButton& setAlignment(Alignment alignment);
     virtual IBaseSpinButton& setLimit(unsigned long limit); // of characters in the field
-    // The arrows of the master lead this one while it has the focus.
+    // The arrows of the master lead this one while it has the focus. It needs the style
+    // IWindow::visible | servant: that of default buttons makes masters.
     virtual IBaseSpinButton& setMaster(IBaseSpinButton& master);
     virtual IBaseSpinButton& spinDown(unsigned long steps = 1);
     virtual IBaseSpinButton& spinUp(unsigned long steps = 1);
