@@ -300,35 +300,43 @@ static WindowHandle frontOf(WindowHandle frame, const std::vector<WindowHandle>&
     return front ? front->handle : WINDOW_TOP;
 }
 
+// With a frame that rises, managers raise them anyway, and some make active what is asked to rise.
+static void takeInOrder(const std::vector<WindowHandle>& owned, WindowHandle frame)
+{
+    const Host* const host = screen().host;
+    const WindowHandle front = frontOf(frame, owned);
+    const bool isByHost = front == WINDOW_TOP && host && host->hasManager();
+    const uint32_t flags = POS_ORDER | (isByHost ? POS_BY_HOST : 0u);
+    for (size_t i = owned.size(); i-- > 0;) // the lowest first, so that their order stays
+        WinSetWindowPos(owned[i], front, 0, 0, 0, 0, flags);
+}
+
 void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowPosition& before)
 {
     if (now.flags & (POS_SHOW | POS_HIDE))
         showOwnedWith(frame);
-    const bool moved = (now.flags & (POS_MOVE | POS_SIZE)) == POS_MOVE;
-    if (!moved && !(now.flags & POS_ORDER))
+    const std::vector<WindowHandle> owned = framesOwnedBy(frame);
+    if (now.flags & POS_ORDER)
+        takeInOrder(owned, frame);
+    if ((now.flags & (POS_MOVE | POS_SIZE)) != POS_MOVE)
         return;
     // Where the host's window manager puts the frame at first is no move.
     const Host* const host = screen().host;
     const bool takesAll =
         WinIsWindowVisible(frame) && host && host->hasManager() &&
         isDefaultPlace({before.x, before.y, before.x + before.cx, before.y + before.cy});
-    const bool isInSight = moved && titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
-    const std::vector<WindowHandle> owned = framesOwnedBy(frame);
-    const WindowHandle front = frontOf(frame, owned);
-    for (size_t i = owned.size(); i-- > 0;) { // the lowest first, so that their order stays
-        const WindowHandle window = owned[i];
+    const bool isInSight = titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
+    for (const WindowHandle window : owned) {
         WindowPosition its{};
-        if (!WinQueryWindowPos(window, &its))
+        if (!WinQueryWindowPos(window, &its) ||
+            (!takesAll && windowStyle(window) & FS_NOMOVEWITHOWNER))
             continue;
-        uint32_t flags = now.flags & POS_ORDER;
-        if (moved && (takesAll || !(windowStyle(window) & FS_NOMOVEWITHOWNER)))
-            flags |= POS_MOVE;
         PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
         // It stays at hand when it lay at an edge, or far from where the program knew the frame.
         const PelSize size{its.cx, its.cy};
         const auto isAtHand = [&](PelPoint at) { return titleInSight(at, size) >= size.cx / 2; };
         if (takesAll || (isInSight && isAtHand({its.x, its.y}) && !isAtHand(at)))
             at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
-        WinSetWindowPos(window, front, at.x, at.y, 0, 0, flags);
+        WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
     }
 }

@@ -11,8 +11,6 @@
 
 // p2 of WM_WINDOWPOSCHANGED when the window changed its record in WM_ADJUSTWINDOWPOS.
 enum : uint32_t { POSCHANGED_ADJUSTED = 1 };
-// In a record: the rectangle is the host's.
-enum : uint32_t { POS_BY_HOST = 0x80000000 };
 
 int32_t inLimits(int32_t coordinate)
 {
@@ -137,13 +135,13 @@ static uint32_t realChanges(const Window& window, const WindowPosition& wanted)
     return changes;
 }
 
-static void reorder(Window& window, WindowHandle behind)
+static void reorder(Window& window, WindowHandle behind, bool isByHost)
 {
     Window& parent = *window.parent;
     Window* front = siblingInFront(parent, behind);
     unlink(window);
     link(window, parent, front);
-    if (!window.host)
+    if (!window.host || isByHost)
         return;
     if (behind == WINDOW_BOTTOM)
         return window.host->moveToBottom();
@@ -177,7 +175,7 @@ static void change(Window& window, uint32_t changes, const WindowPosition& wante
     if (changes & POS_SIZE)
         window.size = {wanted.cx, wanted.cy};
     if (changes & POS_ORDER)
-        reorder(window, wanted.behind);
+        reorder(window, wanted.behind, wanted.flags & POS_BY_HOST);
     if (changes & POS_SHOW) {
         window.style |= WS_VISIBLE;
         endPauses(window);
@@ -264,7 +262,7 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     if (wanted.flags & POS_SHOW && window->has(WS_VISIBLE))
         showAgain(*window);
     uint32_t flags = realChanges(*window, wanted);
-    if (wanted.flags & POS_ORDER && !(flags & POS_ORDER))
+    if (wanted.flags & POS_ORDER && !(flags & POS_ORDER) && !(wanted.flags & POS_BY_HOST))
         passOtherPrograms(*window, wanted.behind);
     if (!flags)
         return;

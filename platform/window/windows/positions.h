@@ -17,6 +17,9 @@ constexpr WindowPosition positionAt(const PelRect& place, WindowHandle window)
             .window = window};
 }
 
+// With the other flags: the host has done it, and isn't asked for anything.
+enum : uint32_t { POS_BY_HOST = 0x80000000 };
+
 // The host moved or sized the top-level window.
 void followHost(WindowHandle topLevel);
 
