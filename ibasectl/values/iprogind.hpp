@@ -95,6 +95,7 @@ public:
     virtual IProgressIndicator& setShaftPosition(const IPoint& position);
     virtual IProgressIndicator& setShaftBreadth(unsigned long breadth);
 
+    // Pels change with the size of the control, the arm's place on the scale does not.
     virtual unsigned long armRange() const; // how many pels it can travel; 0 until it has a size
     virtual unsigned long armPixelOffset() const;
     virtual unsigned long armTickOffset() const;

@@ -24,7 +24,8 @@ protected:
 };
 
 // The arm of a slider moves, or has come to rest, by the user or the program. Who moves it all the
-// time, as to show how far a sound has played, remembers meanwhile that the news is his own.
+// time, as to show how far a sound has played, remembers meanwhile that the news is his own, and
+// leaves it alone from moving() to positionChanged(): the user has it in his hand.
 class ISliderArmHandler : public IHandler
 {
 public:
