@@ -2,6 +2,7 @@
 #include "platform/controls/common/pressing.h"
 #include "platform/controls/entryfield.h"
 #include "platform/graphics/errors.h"
+#include "platform/graphics/letters.h"
 #include <algorithm>
 #include <charconv>
 #include <optional>
@@ -248,9 +249,24 @@ void tell(WindowHandle window, SpinNotification code)
         notifyOwner(window, code, window);
 }
 
+// The first step after the beginning of a text was typed leads to that.
+bool completeText(WindowHandle window)
+{
+    const SpinButton& spin = dataOf<SpinButton>(window);
+    const std::string typed = graphics::lowerCase(textOf(spin.field));
+    if (isNumeric(window) || typed.empty() || shownValue(window))
+        return false;
+    const auto found = std::ranges::find_if(spin.texts, [&](const std::string& text) {
+        return graphics::lowerCase(text).starts_with(typed);
+    });
+    return found != spin.texts.end() &&
+           setValue(window, static_cast<int32_t>(found - spin.texts.begin()));
+}
+
 void step(WindowHandle window, int32_t arrow, int32_t size = 1)
 {
-    spinBy(window, arrow * size);
+    if (!completeText(window))
+        spinBy(window, arrow * size);
     if (WinIsWindow(0, window))
         offerReplacement(dataOf<SpinButton>(window).field);
     tell(window, arrow > 0 ? SPBN_UPARROW : SPBN_DOWNARROW);

@@ -112,6 +112,24 @@ TEST("what is typed after a step takes the place of the value")
     CHECK_EQUAL(spin.text(), "8");
 }
 
+TEST("who types the beginning of a text steps to that one first")
+{
+    ControlOwner owner;
+    Spin spin(owner, SPBS_MASTER);
+    spin.setTexts({"One", "Two", "Three"});
+    WinSetFocus(WINDOW_DESKTOP, spin);
+    const struct
+    {
+        const char *typed, *key, *text;
+    } cases[] = {
+        {"th", "Down", "Three"}, {"TWO", "Up", "Two"}, {"Two", "Up", "Three"}, {"", "Down", "Two"}};
+    for (const auto& c : cases) {
+        WinSetWindowText(spin.field(), c.typed);
+        stroke(c.key);
+        CHECK_EQUAL(spin.text(), c.text);
+    }
+}
+
 TEST("texts are copied, and the present one is kept when the others change")
 {
     ControlOwner owner;
