@@ -152,26 +152,6 @@ std::string_view EditedText::lineAt(size_t position) const
     return std::string_view(text).substr(start, text.find('\n', position) - start);
 }
 
-static bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
-
-size_t EditedText::wordBefore(size_t position) const
-{
-    while (position > 0 && isBlank(text[position - 1]))
-        --position;
-    while (position > 0 && !isBlank(text[position - 1]))
-        --position;
-    return position;
-}
-
-size_t EditedText::wordAfter(size_t position) const
-{
-    while (position < text.size() && !isBlank(text[position]))
-        ++position;
-    while (position < text.size() && isBlank(text[position]))
-        ++position;
-    return position;
-}
-
 void EditedText::moveTo(size_t position, bool selects)
 {
     cursor = position;
@@ -221,6 +201,34 @@ Kind takeRun(std::string_view& text)
     return kind;
 }
 
+}
+
+size_t EditedText::wordBefore(size_t position) const
+{
+    const std::string_view line = lineAt(position);
+    const auto start = static_cast<size_t>(line.data() - text.data());
+    if (position == start)
+        return characterBefore(position);
+    size_t found = start;
+    size_t at = start;
+    for (std::string_view rest = line; !rest.empty() && at < position;
+         at = start + line.size() - rest.size())
+        if (takeRun(rest) == Kind::word)
+            found = at;
+    return found;
+}
+
+size_t EditedText::wordAfter(size_t position) const
+{
+    const std::string_view line = lineAt(position);
+    const auto start = static_cast<size_t>(line.data() - text.data());
+    if (position == start + line.size())
+        return after(position);
+    size_t at = start;
+    for (std::string_view rest = line; !rest.empty(); at = start + line.size() - rest.size())
+        if (takeRun(rest) == Kind::word && at > position)
+            return at;
+    return at;
 }
 
 // The word there, or else the one before. Where a word ends it wins over the comma behind it.

@@ -55,6 +55,7 @@ struct EditedText
     size_t after(size_t position) const;
     size_t behindSigns(size_t position) const;
     size_t characterBefore(size_t position) const; // an accent alone, too
+    // Where words begin, and the ends of the line.
     size_t wordBefore(size_t position) const;
     size_t wordAfter(size_t position) const;
     // The nearest one at or before any position, also one beyond the end.

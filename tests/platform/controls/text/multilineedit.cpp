@@ -145,6 +145,7 @@ TEST("keys edit over the lines, and every step can be undone")
         {"abcd", "End BackSpace BackSpace BackSpace Ctrl+z", "abcd"},
         {"abcd", "Right Delete Delete BackSpace Ctrl+z", "abcd"},
         {"abcd", "End x y BackSpace BackSpace BackSpace z Ctrl+z", "abcd"},
+        {"ab\n cd", "Down Ctrl+BackSpace Ctrl+Delete", "abcd"},
         {"ab cd", "End Ctrl+BackSpace Ctrl+BackSpace Ctrl+z", "ab "},
     };
     for (const auto& c : cases) {
