@@ -549,9 +549,12 @@ TEST("the user works with a floating tool bar as with a part of the program's wi
         testClick(title.x, title.y, clickedButton);
         CHECK(testRun() && frame.client.hasFocus());
     }
+    IToolBar otherBar(2, &frame, IToolBar::floating);
     click(middleOf(field.handle()));
     click(middleOf(button.handle()));
     CHECK(field.hasFocus());
+    testHostFocus(otherBar.floatingFrame()->handle()); // as its buttons are pressed
+    CHECK(testRun() && field.hasFocus());
     frame.client.setFocus();
     click(middleOf(button.handle()));
     CHECK(frame.client.hasFocus());
@@ -579,7 +582,7 @@ TEST("the user works with a floating tool bar as with a part of the program's wi
     CHECK_EQUAL(commands.heard, "7;");
 }
 
-TEST("after a dialog that a field in a floating tool bar owns, the user goes on there")
+TEST("after a dialog, the user goes on in the floating tool bar where he was")
 {
     ToolFrame frame;
     IToolBar bar(1, &frame, IToolBar::floating);
@@ -587,12 +590,14 @@ TEST("after a dialog that a field in a floating tool bar owns, the user goes on 
     bar.addAsLast(&field);
     CHECK(testRun());
     click(middleOf(field.handle()));
-    IFrameWindow dialog(20, nullptr, &field, {600, 400, 700, 500});
-    TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) { return dialog.dismiss(1), true; });
-    user.handleEventsFor(&dialog);
-    dialog.postEvent(WM_SAVEAPPLICATION);
-    CHECK_EQUAL(dialog.showModally(), 1);
-    CHECK(field.hasFocus());
+    for (IWindow* owner : std::initializer_list<IWindow*>{&field, &frame}) {
+        IFrameWindow dialog(20, nullptr, owner, {600, 400, 700, 500});
+        TestHandler user(WM_SAVEAPPLICATION, [&](IEvent&) { return dialog.dismiss(1), true; });
+        user.handleEventsFor(&dialog);
+        dialog.postEvent(WM_SAVEAPPLICATION);
+        CHECK_EQUAL(dialog.showModally(), 1);
+        CHECK(field.hasFocus());
+    }
 }
 
 TEST("a dialog that comes up while the user presses a floating tool bar gets the mouse")

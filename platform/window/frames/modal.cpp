@@ -130,7 +130,7 @@ void finish(WindowHandle frame, uint32_t result)
             run->end(result);
     }
     WinShowWindow(frame, false);
-    if (owner && wasActive)
+    if (owner && wasActive && !isUserIn(owner))
         activate(owner);
 }
 

@@ -152,7 +152,7 @@ static void noteFocus(Window& target)
 {
     Window& top = topLevelAround(target);
     for (Window* part = desktop().topChild; part; part = part->below)
-        if (part != &top && &wholeOf(*part) == &top)
+        if (part != &top && part->isPartOfOwner && &wholeOf(*part) == &wholeOf(top))
             part->lastFocus = 0; // the user has gone on outside of it
     // A top-level window that passes the focus on may ask who had it.
     if (&top != &target || inputFocus.elsewhere)
@@ -228,6 +228,14 @@ WindowHandle wholeOf(WindowHandle topLevel)
     CoreLock lock(coreMutex);
     Window* window = findWindow(topLevel);
     return window ? wholeOf(*window).handle : topLevel;
+}
+
+bool isUserIn(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(topLevel);
+    Window* focus = findWindow(inputFocus.focus);
+    return window && focus && &wholeOf(topLevelAround(*focus)) == &wholeOf(*window);
 }
 
 WindowHandle blockerOf(WindowHandle window)
@@ -323,11 +331,15 @@ static void activate(WindowHandle topLevel, By by)
         topLevel = topLevelOf(blocker);
         by = By::program;
     }
-    // Unless the user is in one of its fields. The host may have it active, whose keys come all the
-    // same: asked for the whole now, it might take that back from a field that is being pressed.
-    if (const WindowHandle whole = wholeOf(topLevel); whole != topLevel && !lastFocusIn(topLevel)) {
+    // Who presses a part stays where he is in the whole, or was in the part.
+    if (const WindowHandle whole = wholeOf(topLevel); whole != topLevel) {
         WinSetWindowPos(topLevel, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
-        topLevel = whole;
+        if (isUserIn(whole)) {
+            moveFocus(WinQueryFocus(WINDOW_DESKTOP), by);
+            return;
+        }
+        if (!lastFocusIn(topLevel))
+            topLevel = whole;
     }
     const WindowHandle last = lastFocusIn(topLevel);
     moveFocus(last ? last : topLevel, by);
@@ -361,10 +373,20 @@ void hostActivated(WindowHandle topLevel)
     {
         CoreLock lock(coreMutex);
         const bool isOld = inputFocus.host != topLevel || inputFocus.asked;
-        if (isOld || inputFocus.active == topLevel || isAwayWithOwner(topLevel))
+        if (isOld || isAwayWithOwner(topLevel))
             return;
     }
-    activate(topLevel, By::host);
+    if (!isUserIn(topLevel)) // it is the same to him which part the host has active
+        activate(topLevel, By::host);
+}
+
+// Where the user was last: the whole itself, or one of its parts.
+static const Window& lastPartOf(const Window& whole)
+{
+    for (Window* part = desktop().topChild; part; part = part->below)
+        if (part->isPartOfOwner && &wholeOf(*part) == &whole && lastFocusOf(*part))
+            return *part;
+    return whole;
 }
 
 // The top-level window that comes after this one; null when that is for the host to say.
@@ -379,8 +401,7 @@ static const Window* nextTopLevel(const Window& topLevel)
     if (isManaged && topLevel.minimized) // maybe together with its owner
         return nullptr;
     if (Window* owner = findWindow(topLevel.owner); owner && owner->queue) {
-        Window& top = topLevelAround(*owner);
-        const Window& heir = lastFocusOf(top) ? top : wholeOf(top);
+        const Window& heir = lastPartOf(wholeOf(topLevelAround(*owner)));
         if (canTake(heir))
             return &heir;
     }

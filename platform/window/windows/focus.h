@@ -9,6 +9,8 @@ bool moveFocus(WindowHandle window);
 // To the window that had it last inside the top-level window. A blocked one brings its blocker
 // forward instead.
 void activate(WindowHandle topLevel);
+// Whether the focus is in the top-level window, or in another part of the same whole.
+bool isUserIn(WindowHandle topLevel);
 // The modal window that keeps input from the one around this window; 0 = none.
 WindowHandle blockerOf(WindowHandle window);
 // The host gave the keyboard to the top-level window, or to another program: 0.
