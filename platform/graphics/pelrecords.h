@@ -6,6 +6,7 @@
 struct PelPoint
 {
     int32_t x, y;
+    bool operator==(const PelPoint&) const = default;
 };
 
 struct PelSize

@@ -126,6 +126,29 @@ void maximizeFrame(WindowHandle frame)
         activate(topLevelOf(frame));
 }
 
+// How much of a frame's title bar shows, from the left to the right.
+static int32_t titleInSight(PelPoint at, PelSize size)
+{
+    const int32_t top = at.y + size.cy, right = at.x + size.cx;
+    const PelRect room = workAreaAt({at.x, top - 1, right, top}); // on the title bar's monitor
+    const bool isLevel = top <= room.top && top > room.bottom;
+    return isLevel ? std::min(right, room.right) - std::max(at.x, room.left) : 0;
+}
+
+// Where a frame has to go for the user to get hold of its title bar.
+static PelPoint inReach(WindowHandle frame, PelPoint at, PelSize size)
+{
+    if (topLevelOf(frame) != frame || !WinWindowFromID(frame, FID_TITLEBAR) ||
+        titleInSight(at, size) > 0)
+        return at;
+    const int32_t top = at.y + size.cy, right = at.x + size.cx;
+    const PelRect room = workAreaAt({at.x, top - 1, right, top});
+    PelRect client{at.x, at.y, right, top};
+    if (WinCalcFrameRect(frame, &client, true) && intersect(client, room) == room)
+        return at; // it fills the screen, as its program wants
+    return placeInRoom(room, at, size);
+}
+
 void restoreFrame(WindowHandle frame)
 {
     const uint32_t style = windowStyle(frame);
@@ -136,8 +159,13 @@ void restoreFrame(WindowHandle frame)
     setHostMinimized(frame, false);
     setHostMaximized(frame, false);
     showOwnedWith(frame);
-    if (!isPlaced)
-        setPlace(frame, restorePlace(frame));
+    if (!isPlaced) {
+        WindowPosition place = restorePlace(frame);
+        const PelPoint at = inReach(frame, {place.x, place.y}, {place.cx, place.cy});
+        place.x = at.x; // the monitor that it was on may have gone
+        place.y = at.y;
+        setPlace(frame, place);
+    }
     refresh(frame);
     if (style & WS_MINIMIZED && WinIsWindowVisible(frame))
         activate(topLevelOf(frame));
@@ -255,19 +283,9 @@ uint32_t edgesAt(WindowHandle frame, MessageWord point)
     return edges;
 }
 
-// How much of a frame's title bar shows, from the left to the right.
-static int32_t titleInSight(PelPoint at, PelSize size)
-{
-    const int32_t top = at.y + size.cy, right = at.x + size.cx;
-    const PelRect room = workAreaAt({at.x, top - 1, right, top}); // on the title bar's monitor
-    const bool isLevel = top <= room.top && top > room.bottom;
-    return isLevel ? std::min(right, room.right) - std::max(at.x, room.left) : 0;
-}
-
 void keepInReach(WindowHandle frame, WindowPosition& wanted)
 {
-    if (!(wanted.flags & POS_SHOW) || topLevelOf(frame) != frame ||
-        !WinWindowFromID(frame, FID_TITLEBAR) ||
+    if (!(wanted.flags & POS_SHOW) ||
         windowStyle(frame) & (WS_VISIBLE | WS_MINIMIZED | WS_MAXIMIZED))
         return;
     WindowPosition now{};
@@ -276,14 +294,9 @@ void keepInReach(WindowHandle frame, WindowPosition& wanted)
         wanted.flags & POS_MOVE ? PelPoint{wanted.x, wanted.y} : PelPoint{now.x, now.y};
     const PelSize size =
         wanted.flags & POS_SIZE ? PelSize{wanted.cx, wanted.cy} : PelSize{now.cx, now.cy};
-    if (titleInSight(at, size) > 0)
+    const PelPoint inside = inReach(frame, at, size);
+    if (inside == at)
         return;
-    const int32_t top = at.y + size.cy, right = at.x + size.cx;
-    const PelRect room = workAreaAt({at.x, top - 1, right, top});
-    PelRect client{at.x, at.y, right, top};
-    if (WinCalcFrameRect(frame, &client, true) && intersect(client, room) == room)
-        return; // it fills the screen, as its program wants
-    const PelPoint inside = placeInRoom(room, at, size);
     wanted.x = inside.x;
     wanted.y = inside.y;
     wanted.flags |= POS_MOVE;

@@ -296,7 +296,9 @@ TEST("a frame is minimized, maximized and restored, shown or hidden")
     }
 }
 
-TEST("a frame comes up where its title bar can be reached, and otherwise where its program says")
+TEST("a frame comes up, or back, where its title bar can be reached, and otherwise where its "
+     "program "
+     "says")
 {
     const struct
     {
@@ -312,6 +314,13 @@ TEST("a frame comes up where its title bar can be reached, and otherwise where i
         CHECK(frame.place() == (Place{shown.x, shown.y, 300, 200}));
         WinSetWindowPos(frame, 0, 100, 450, 0, 0, POS_MOVE | POS_SHOW); // it is there already
         CHECK_EQUAL(frame.place().y, 450);
+
+        // It may have been on a monitor that has gone.
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_MAXIMIZE, 0);
+        WinSetWindowUShort(frame, QWS_XRESTORE, static_cast<uint16_t>(given.x));
+        WinSetWindowUShort(frame, QWS_YRESTORE, static_cast<uint16_t>(given.y));
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_RESTORE, 0);
+        CHECK(frame.place() == (Place{shown.x, shown.y, 300, 200}));
     }
 }
 
