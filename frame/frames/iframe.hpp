@@ -75,7 +75,9 @@ public:
                                    thickLine = SeparatorType::thickLine;
     using ExtensionCursor = IFrameExtensionList::Cursor;
 
-    // A new frame. Without a rectangle it gets the place that is next on the desktop.
+    // A new frame. Without a rectangle it gets the place that is next on the desktop, which
+    // nextShellRect() answers; with an empty one it has no size until it is given one. An owned
+    // frame stays in front of its owner: a second main window has no owner.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
