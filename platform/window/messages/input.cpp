@@ -370,12 +370,12 @@ static void resolveWheel(const InputEvent& event)
         return;
     WindowHandle owner;
     uint16_t id;
-    bool sideways = event.sideways;
+    bool sideways = event.sideways || event.modifiers & KEY_SHIFT;
     {
         CoreLock lock(coreMutex);
         const Window* bar = scrollBarFor(window, sideways);
-        if (!bar && !sideways) // as where names flow into columns
-            bar = scrollBarFor(window, sideways = true);
+        if (!bar && !event.sideways) // as where names flow into columns
+            bar = scrollBarFor(window, sideways = !sideways);
         if (!bar)
             return;
         owner = bar->owner;

@@ -292,6 +292,24 @@ static bool isRight(WindowHandle window)
     return testRun() && pelsOf(window) == seen;
 }
 
+TEST("with Shift the wheel moves the text sideways")
+{
+    ControlOwner owner;
+    std::string text;
+    for (int line = 0; line < 40; ++line)
+        text += "a line that is much longer than the field is wide\n";
+    Edit edit(owner, text.c_str(), MLS_VSCROLL | MLS_HSCROLL);
+    const std::vector<int32_t> before = pelsOf(edit);
+    testPointerTo(150, 180);
+    testKey("Shift_L", true);
+    testButton(5, true);
+    testButton(5, false);
+    testKey("Shift_L", false);
+    CHECK(testRun());
+    CHECK_EQUAL(send(edit, MLM_QUERYFIRSTCHAR), 0);
+    CHECK(pelsOf(edit) != before);
+}
+
 TEST("what the user reads stays in sight while the program adds and deletes lines elsewhere")
 {
     ControlOwner owner;
