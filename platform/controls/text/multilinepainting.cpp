@@ -98,7 +98,9 @@ static PelRect caretPlace(WindowHandle window, const PelRect& place, size_t row)
              Ruler(window).spans(row, edited.cursor, edited.after(edited.cursor)))
             return {place.left + span.left, place.bottom, place.left + span.right,
                     place.bottom + 2 * thickness};
-    const int32_t x = place.left + Ruler(window).cursorAt(row, edited.cursor);
+    int32_t x = place.left + Ruler(window).cursorAt(row, edited.cursor);
+    if (hasStyle(window, MLS_WORDWRAP)) // blanks at a row's end go on out of sight
+        x = std::min(x, place.right - thickness);
     return {x, place.bottom, x + thickness, place.top};
 }
 

@@ -413,6 +413,19 @@ TEST("the cursor lies under the letter that the next key replaces")
     strokes("Insert");
 }
 
+TEST("the cursor stays in sight behind more blanks than fit in a row")
+{
+    ControlOwner owner;
+    Edit edit(owner, "", MLS_WORDWRAP | MLS_BORDER);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    for (int i = 0; i < 100; ++i)
+        stroke("space");
+    bool isSeen = false;
+    for (int32_t x = 10; x < PLACE.right - PLACE.left - 3; ++x)
+        isSeen |= pixelOf(edit, {x, 110}) != 0xFFFFFF;
+    CHECK(isSeen);
+}
+
 TEST("a font of its own wins over the inherited one")
 {
     ControlOwner owner;
