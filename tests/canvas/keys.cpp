@@ -9,6 +9,7 @@
 #include "iprogind.hpp"
 #include "ipushbut.hpp"
 #include "iradiobt.hpp"
+#include "iscrobar.hpp"
 #include "isetcv.hpp"
 #include "ispintxt.hpp"
 #include "istattxt.hpp"
@@ -232,10 +233,11 @@ TEST("the arrow keys pass over what only shows something, and over disabled cont
     ISetCanvas client(100, &frame, &frame);
     IStaticText name(10, &client, &client), street(11, &client, &client);
     IProgressIndicator progress(12, &client, &client, {}, 10);
+    IScrollBar bar(13, &client, &client, {0, 9}, 1);
     IEntryField first(1, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IEntryField second(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IRadioButton three(3, &client, &client, {}, radio), four(4, &client, &client, {}, radio);
-    IWindow* const order[] = {&name, &first, &street, &progress, &second, &three, &four};
+    IWindow* const order[] = {&name, &first, &street, &progress, &bar, &second, &three, &four};
     for (IWindow* window : order)
         window->positionBehindSiblings();
     three.disable();

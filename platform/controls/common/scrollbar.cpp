@@ -340,6 +340,11 @@ static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, Mes
         data.total = highHalf(p1);
         redraw(window);
         return 1;
+    case WM_QUERYDLGCODE:
+        // It knows no keys. So arrow keys pass it, unless the program has a use for them there.
+        if (!(windowStyle(window) & WS_TABSTOP))
+            return DLGC_STATIC;
+        break;
     }
     return pressingProcedure(window, message, p1, p2,
                              {press, release, follow, repeat, nullptr, NEXT_SCROLL});
