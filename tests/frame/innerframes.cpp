@@ -93,6 +93,21 @@ TEST("the frame with the focus is active, and comes to the front when it is clic
         activity.stopHandlingEventsFor(document);
 }
 
+TEST("nobody types into a document that is minimized, and goes on there when it is back")
+{
+    Desk desk;
+    desk.one.text.setFocus();
+    desk.one.minimize();
+    testType("a");
+    click(middleOf(desk.one.frameControlHandle(IFrameWindow::titleBar)));
+    testType("b");
+    CHECK(testRun() && desk.one.text.isEmpty());
+    desk.one.restore();
+    testType("c");
+    CHECK(testRun());
+    CHECK_EQUAL(desk.one.text.text(), "c");
+}
+
 TEST("maximized frames fill their parent at any size, minimized ones keep to its lower edge")
 {
     for (const unsigned char origin : {ICoordinateOrigin::nativeOrigin(), uint8_t{0}}) {

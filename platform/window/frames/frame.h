@@ -50,3 +50,4 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2);
 void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to);
 // Where the focus goes when the frame itself gets it; 0: it stays.
 WindowHandle focusHeirOf(WindowHandle frame);
+void passFocusOn(WindowHandle frame); // if it has the focus itself

@@ -103,7 +103,18 @@ void minimizeFrame(WindowHandle frame)
         showOwnedWith(frame);
         setPlace(frame, small);
         refresh(frame);
+        if (WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
+            WinSetFocus(WINDOW_DESKTOP, frame);
     }
+}
+
+// The user goes on in the frame, which is large again.
+static void returnTo(WindowHandle frame)
+{
+    if (!WinIsWindowVisible(frame))
+        return;
+    activate(topLevelOf(frame));
+    passFocusOn(frame);
 }
 
 void maximizeFrame(WindowHandle frame)
@@ -122,8 +133,8 @@ void maximizeFrame(WindowHandle frame)
     if (!isPlaced)
         setPlace(frame, large);
     refresh(frame);
-    if (wasMinimized && WinIsWindowVisible(frame))
-        activate(topLevelOf(frame));
+    if (wasMinimized)
+        returnTo(frame);
 }
 
 // How much of a frame's title bar shows, from the left to the right.
@@ -167,8 +178,8 @@ void restoreFrame(WindowHandle frame)
         setPlace(frame, place);
     }
     refresh(frame);
-    if (style & WS_MINIMIZED && WinIsWindowVisible(frame))
-        activate(topLevelOf(frame));
+    if (style & WS_MINIMIZED)
+        returnTo(frame);
 }
 
 // Minimized frames that stay in sight are title bars in a row at the lower left.

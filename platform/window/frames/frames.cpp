@@ -141,8 +141,10 @@ static void showActive(WindowHandle window, bool active)
     repaintTitle(window);
 }
 
-static void passFocusOn(WindowHandle window)
+void passFocusOn(WindowHandle window)
 {
+    if (windowStyle(window) & WS_MINIMIZED && WinIsWindowShowing(window))
+        return; // all but the title bar is out of sight
     const WindowHandle heir = focusHeirOf(window);
     if (!heir || WinQueryFocus(WINDOW_DESKTOP) != window)
         return;
