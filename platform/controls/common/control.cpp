@@ -96,6 +96,20 @@ int32_t fadedGround(WindowHandle window, int32_t ground)
     return WinIsWindowEnabled(window) ? ground : mixColors(ground, surroundingColor(window), 60);
 }
 
+int32_t lightnessOf(int32_t color)
+{
+    const int32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
+    return (30 * red + 60 * green + 10 * blue) / 0xFF;
+}
+
+int32_t knobColor(WindowHandle window, int32_t usual)
+{
+    const int32_t ground = groundColor(window);
+    const int32_t text = windowColor(window, PP_FOREGROUND, SYSCLR_STATIC_TEXT);
+    const bool isDark = lightnessOf(ground) < 50 && lightnessOf(text) > lightnessOf(ground);
+    return isDark ? mixColors(ground, text, 15) : usual;
+}
+
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)
 {
     drawFrame(window, space, placeOf(window), fill, edge, WinQueryFocus(WINDOW_DESKTOP) == window);

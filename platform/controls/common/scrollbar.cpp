@@ -79,12 +79,6 @@ int32_t alongBar(WindowHandle window, PelPoint point)
 
 // ---- Drawing
 
-bool isDark(int32_t color)
-{
-    const int32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
-    return 3 * red + 6 * green + blue < 10 * 0x80;
-}
-
 struct Painter
 {
     WindowHandle window;
@@ -95,7 +89,7 @@ struct Painter
         bar.report ? fadedGround(WinQueryWindow(window, QW_PARENT),
                                  windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND))
                    : groundColor(window);
-    const int32_t ink = isDark(around) ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);
+    const int32_t ink = lightnessOf(around) < 50 ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);
     const int32_t ground = mixColors(around, ink, 4);
     const int32_t box = windowColor(window, PP_FOREGROUND, SYSCLR_FIELD_DECORATION);
 

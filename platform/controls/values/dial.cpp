@@ -101,7 +101,7 @@ void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Lay
     const BitmapHandle picture = dial.pictures[(which > 0 ? 2 : 0) + isDown];
     if (picture)
         return drawPicture(space, place, picture);
-    const int32_t face = systemColor(SYSCLR_BUTTON_FACE);
+    const int32_t face = knobColor(window, systemColor(SYSCLR_BUTTON_FACE));
     drawPlate(space, place, scaled(3), mixColors(face, ink, isDown ? 14 : 0),
               systemColor(SYSCLR_BUTTON_DARK));
     drawLabel(space, place, which > 0 ? "+" : "\u2212", ink, TEXT_CENTER);
@@ -126,7 +126,7 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
         return;
     const PelRect knob = discAt(layout, 0, 0, radius);
     const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
-    drawPlate(space, knob, radius, shown(systemColor(SYSCLR_BUTTON_LIGHT)),
+    drawPlate(space, knob, radius, shown(knobColor(window, systemColor(SYSCLR_BUTTON_LIGHT))),
               isFocused ? accent : edge);
     const int32_t hand = dot + scaled(1);
     drawPlate(space, discAt(layout, shareOf(dial, dial.value), radius - hand - scaled(1), hand),

@@ -160,7 +160,7 @@ struct Colors
         text = textColor(window, SYSCLR_STATIC_TEXT, ground);
         shaft = systemColor(SYSCLR_FIELD_DECORATION);
         accent = systemColor(SYSCLR_BUTTON_DEFAULT);
-        arm = systemColor(SYSCLR_BUTTON_LIGHT);
+        arm = knobColor(window, systemColor(SYSCLR_BUTTON_LIGHT));
         edge = mixColors(systemColor(SYSCLR_BUTTON_DARK), systemColor(SYSCLR_MENU_TEXT), 25);
         if (!WinIsWindowEnabled(window))
             for (int32_t* color : {&shaft, &accent, &arm, &edge})

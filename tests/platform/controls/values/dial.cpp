@@ -109,3 +109,26 @@ TEST("the buttons' pictures are the dial's own")
     CHECK(testRun());
     CHECK(pixelOf(dial, {9, 9}) != before);
 }
+
+TEST("the value is seen on the knob, whatever colours the program has")
+{
+    const struct
+    {
+        int32_t ground, text;
+    } looks[] = {{0xFFFFFF, 0}, {0x101010, 0xFFE0A0}, {0x101010, 0}, {0x000060, 0xFFFFFF}};
+    for (const auto& [ground, text] : looks) {
+        ControlOwner owner;
+        WinSetPresParam(owner, PP_BACKGROUND, sizeof ground, &ground);
+        WinSetPresParam(owner, PP_FOREGROUND, sizeof text, &text);
+        TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
+        CHECK(send(dial, CSM_SETRANGE, 0, 88) && send(dial, CSM_SETVALUE, 88) && testRun());
+        int32_t least = 0xFF, most = 0; // of green, where the value stands
+        for (int32_t y = MIDDLE.y - 5; y < MIDDLE.y + 5; ++y)
+            for (int32_t x = MIDDLE.x - 6; x < MIDDLE.x + 6; ++x) {
+                const int32_t green = testPixel(120 + x, 120 + y) >> 8 & 0xFF;
+                least = std::min(least, green);
+                most = std::max(most, green);
+            }
+        CHECK(most - least > 120);
+    }
+}
