@@ -131,10 +131,17 @@ void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRe
     const bool hasOwn = !isFlat || own != rgbOf(IGUIColor(IColor::buttonFace));
     const bool hasFrame = !isFlat || !event.isUp() || isUnderPointer(event) || button.hasFocus();
     const PelRect all = event.itemRect().asRECTL();
+    const int32_t face = faceColor(event, hasOwn ? own : around);
+    const auto line = static_cast<int32_t>(lineSize().width());
     WinFillRect(spaceOf(event), &all, around);
-    drawPlate(spaceOf(event), place.asRECTL(), 4 * static_cast<int32_t>(lineSize().width()),
-              faceColor(event, hasOwn ? own : around),
+    drawPlate(spaceOf(event), place.asRECTL(), 4 * line, face,
               hasFrame ? frameColor(event) : int32_t{NO_COLOR});
+    if (isFlat || !event.isUp() || !button.hasFocus())
+        return;
+    // A gap, since the face may have the colour of the frame.
+    const IRectangle gap = place.shrunkBy(lineSize());
+    drawPlate(spaceOf(event), gap.asRECTL(), 3 * line, around);
+    drawPlate(spaceOf(event), gap.shrunkBy(lineSize()).asRECTL(), 2 * line, face);
 }
 
 // The content of a button that is not up moves with it.
