@@ -93,7 +93,8 @@ bool keepText(WindowHandle window, const char* text);
 
 bool isInside(WindowHandle window, PelPoint point);
 PelPoint pointerIn(WindowHandle window);
-// Nobody tells a window that the pointer has left it. This looks after it from time to time...
+// Nobody tells a window that the pointer has left it, or that a dialog keeps the user from it now.
+// This looks after it from time to time...
 void watchPointer(WindowHandle window);
 // ...until this answers true to a WM_TIMER with its id.
 bool hasPointerLeft(WindowHandle window, MessageWord timer);
@@ -184,6 +185,8 @@ void setTextCursor(WindowHandle window, const PelRect& place);
 // user; a press on it brings the blocking window forward instead. Blocks nest.
 void blockInput(WindowHandle topLevel, WindowHandle blocker);
 void unblockInput(WindowHandle topLevel, WindowHandle blocker);
+// It is enabled, as is all around it, and no modal frame keeps the user from it.
+bool takesInput(WindowHandle window);
 
 // The child of the desktop around a window, itself included; 0 = none.
 WindowHandle topLevelOf(WindowHandle window);

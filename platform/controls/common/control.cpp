@@ -174,7 +174,7 @@ void endDrag(WindowHandle window)
 
 void setHotPart(WindowHandle window, int32_t part)
 {
-    if (!WinIsWindowEnabled(window))
+    if (!takesInput(window))
         part = 0;
     const int32_t before = std::exchange(controlData(window)->hot, part);
     if (before == part)

@@ -159,7 +159,7 @@ static MessageWord frameButtonsProcedure(WindowHandle window, uint32_t message, 
         setState(window, buttonAt(window, p1), buttonAt(window, p1));
         return 1;
     case WM_MOUSEMOVE:
-        setState(window, buttonAt(window, p1), heldButton(window));
+        setState(window, takesInput(window) ? buttonAt(window, p1) : NONE, heldButton(window));
         break;
     case WM_BUTTON1UP:
         release(window, p1);

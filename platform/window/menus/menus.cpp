@@ -352,7 +352,7 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
         useMouseInMenu(window, message, p1);
         return 1;
     case WM_MOUSEMOVE:
-        setHot(window, isBar(window) ? itemAt(window, pointOf(p1)) : -1);
+        setHot(window, isBar(window) && takesInput(window) ? itemAt(window, pointOf(p1)) : -1);
         useMouseInMenu(window, message, p1);
         break;
     case WM_TIMER:

@@ -14,8 +14,6 @@ void resolveInput(const InputEvent& event);
 // What a drag is over: the deepest window that shows there, if it takes input; 0 = none of ours.
 // The host may know the top-level window.
 WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop);
-// It is enabled, and no dialog keeps the user from it.
-bool takesInput(WindowHandle window);
 
 // No release will come for the last press: who holds the pointer since then lets go, and has no
 // click.

@@ -6,6 +6,7 @@
 #include "platform/graphics/graphics.h"
 #include "platform/window/dialogs.h"
 #include "tests/platform/controls/testcontrol.h"
+#include "tests/platform/window/user.h"
 #include <vector>
 
 constexpr PelRect PLACE{20, 20, 120, 50};
@@ -330,6 +331,26 @@ TEST("what the mouse holds is let go when a message box keeps the user from it")
         CHECK(!send(control, BM_QUERYHILITE));
         WinDestroyWindow(control);
     }
+}
+
+TEST("the pointer lights up a button, but none that a dialog keeps the user from")
+{
+    ControlOwner owner;
+    TestControl control(owner, CLASS_BUTTON, "", 0, PLACE);
+    const auto groundWith = [&](PelPoint pointer) {
+        pointTo(control, pointer);
+        return pixelOf(control, INSIDE);
+    };
+    const int32_t dull = groundWith(OUTSIDE), lit = groundWith(INSIDE);
+    CHECK(lit != dull);
+
+    int32_t behindDialog = 0;
+    BusyUser user({BusyUser::to(onDesktop(control, {51, 15})), [] {},
+                   [&] { behindDialog = pixelOf(control, INSIDE); },
+                   BusyUser::key("Return"), BusyUser::key("Return", false)});
+    WinMessageBox(WINDOW_DESKTOP, owner, "It is too hot.", "", 0, MB_OK);
+    CHECK_EQUAL(behindDialog, dull);
+    CHECK_EQUAL(groundWith(INSIDE), lit);
 }
 
 TEST("a control holds no mouse after a click at which a field complained that it was left")
