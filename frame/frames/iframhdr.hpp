@@ -25,7 +25,8 @@ public:
 
 protected:
     // The default tells the observers and the client, and destroys the frame when that is wanted.
-    // True keeps the frame open, but not when its owner goes.
+    // True keeps the frame open, but not when its owner goes: whether the user wants that, the
+    // owner's own handler asks, also for the frames that it owns.
     virtual Boolean closed(IFrameEvent& event);
     virtual Boolean activated(IFrameEvent& event);
     virtual Boolean deactivated(IFrameEvent& event);

@@ -247,7 +247,12 @@ CHILD(programWithQuestion)
     {
         Boolean closed(IFrameEvent& event) override
         {
-            User::does([] { testStroke("y"); });
+            User::does([this] {
+                click(middleOf(kept->handle())); // the owner leads to the question
+                testStroke("y");
+                if (testRun() && !kept->isEmpty())
+                    std::_Exit(2); // nobody would answer any more
+            });
             if (IMessageBox(event.window()).show("Keep it?", IMessageBox::yesNoButton) ==
                 IMessageBox::yes)
                 text = kept->setText("Dear Ada").text();
@@ -256,8 +261,9 @@ CHILD(programWithQuestion)
         IEntryField* kept;
         IString text;
     } question;
-    TestFrame main("Main"), letter("Letter", IFrameWindow::defaultStyle(), &main);
-    IEntryField kept(9, &main, &main);
+    TestFrame main("Main"),
+        letter("Letter", IFrameWindow::defaultStyle(), &main, {550, 100, 750, 400});
+    IEntryField kept(9, &main, &main, {20, 20, 200, 50});
     question.kept = &kept;
     question.handleEventsFor(&letter);
     main.show();

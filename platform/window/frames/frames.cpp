@@ -137,8 +137,18 @@ static uint32_t create(WindowHandle window, const FrameCreation* wanted)
 
 static void showActive(WindowHandle window, bool active)
 {
-    WinSendMsg(WinWindowFromID(window, FID_TITLEBAR), TBM_SETHILITE, active, 0);
+    if (const WindowHandle bar = WinWindowFromID(window, FID_TITLEBAR))
+        WinSendMsg(bar, TBM_SETHILITE, active, 0);
     repaintTitle(window);
+}
+
+// Frames that it owns may still ask the user. It is painted no more, so this has to be done by then.
+static void leaveInactive(WindowHandle window)
+{
+    showActive(window, false);
+    for (const FramePart part : {FID_SYSMENU, FID_MINMAX})
+        if (const WindowHandle inTitle = WinWindowFromID(window, part))
+            WinUpdateWindow(inTitle);
 }
 
 void passFocusOn(WindowHandle window)
@@ -276,6 +286,7 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         endModalRun(window);
         if (const uint32_t entry = WinQuerySwitchHandle(window, 0))
             WinRemoveSwitchEntry(entry);
+        leaveInactive(window);
         return 0;
 
     case WM_QUERYFRAMECTLCOUNT:

@@ -138,6 +138,20 @@ static WindowHandle nextToDestroy(WindowHandle handle)
     return 0;
 }
 
+// A frame that goes with its owner may still ask the user. The owner hears nothing any more, so a
+// press on it leads to that frame.
+static void yieldTo(WindowHandle handle, WindowHandle next)
+{
+    {
+        CoreLock lock(coreMutex);
+        const Window* window = findWindow(next);
+        if (!window || window->owner != handle || window->kind->number != CLASS_FRAME ||
+            !isShowing(*window))
+            return;
+    }
+    blockInput(handle, next);
+}
+
 static void destroy(WindowHandle handle, PendingException& exception);
 
 // After WM_DESTROY.
@@ -150,8 +164,10 @@ static void finishDestruction(WindowHandle handle, PendingException& exception)
             forgetUpdates(*window);
         }
     }
-    while (WindowHandle next = nextToDestroy(handle))
+    while (WindowHandle next = nextToDestroy(handle)) {
+        yieldTo(handle, next);
         destroy(next, exception);
+    }
     remove(handle);
 }
 
