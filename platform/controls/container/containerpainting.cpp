@@ -445,6 +445,13 @@ void paintStrip(WindowHandle strip)
         paintHeadings(window, painting, place, colors, strip == containerOf(window).headings[1]);
 }
 
+// What titles and scroll bars leave.
+static PelRect placeOfObjects(WindowHandle window)
+{
+    const auto& [left, right] = layoutOf(window).areas;
+    return {left.left, left.bottom, std::max(left.right, right.right), left.top};
+}
+
 void paint(WindowHandle window)
 {
     if (!containerOf(window).isLaidOut)
@@ -467,7 +474,7 @@ void paint(WindowHandle window)
     drawDropLine(window, painting);
     drawBand(window, painting);
     if (containerOf(window).isSource)
-        drawPlate(painting, inset(placeOf(window), scaled(3)), scaled(3), NO_COLOR,
+        drawPlate(painting, inset(placeOfObjects(window), scaled(1)), scaled(3), NO_COLOR,
                   mixColors(colors.ground, colors.ink, 40));
 }
 
