@@ -27,6 +27,9 @@ struct ClassData
 {
     virtual ~ClassData();
 
+    // Of a scroll bar: false leaves the wheel to one further out.
+    virtual bool takesWheel() const { return true; }
+
     // Loaded for the window or one inside it, and destroyed with it.
     std::vector<BitmapHandle> loadedBitmaps;
     std::vector<PointerHandle> loadedPointers;

@@ -12,6 +12,9 @@ enum : uint32_t { FIRST_SCROLL = 300, NEXT_SCROLL = 50 }; // milliseconds
 
 struct ScrollBar : ControlData
 {
+    // Not while all is in sight. A bar that doesn't tell may stand for anything.
+    bool takesWheel() const override { return !data.visible || data.visible < data.total; }
+
     ScrollBarData data;
     Part pressed = NOTHING;
     int32_t pointer = 0;   // where it was last, along the bar

@@ -345,13 +345,18 @@ static void resolveButton(const InputEvent& event)
     event.down ? press(window, event) : release(window, event);
 }
 
-// What the wheel moves: the scroll bar under the pointer, else one in the window or around it.
+// What the wheel moves: the scroll bar under the pointer, else one in the window or around it. Those
+// that have nothing to scroll come last.
 static Window* scrollBarFor(WindowHandle window, bool sideways)
 {
-    auto isMoved = [sideways](const Window* bar) {
+    Window* idle = nullptr;
+    auto isMoved = [&](Window* bar) {
         constexpr uint32_t verticalBar = 1;
-        return bar->kind->number == CLASS_SCROLLBAR && bar->has(verticalBar) != sideways &&
-               isShowing(*bar) && isEnabled(*bar);
+        if (bar->kind->number != CLASS_SCROLLBAR || bar->has(verticalBar) == sideways ||
+            !isShowing(*bar) || !isEnabled(*bar))
+            return false;
+        idle = idle ? idle : bar;
+        return bar->data->takesWheel();
     };
     Window* const pointed = findWindow(window);
     if (pointed && isMoved(pointed))
@@ -360,7 +365,7 @@ static Window* scrollBarFor(WindowHandle window, bool sideways)
         for (Window* bar = around->topChild; bar; bar = bar->below)
             if (isMoved(bar))
                 return bar;
-    return nullptr;
+    return idle;
 }
 
 static void resolveWheel(const InputEvent& event)

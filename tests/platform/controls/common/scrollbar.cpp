@@ -107,7 +107,12 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
     WinShowWindow(bar, true);
     TestControl other(owner, CLASS_SCROLLBAR, "", SBS_VERT, {0, 20, 16, 200}, 9, &DATA);
     pointTo(other, {5, 5});
-    CHECK_EQUAL(turned(UP), "vscroll9:1@0 vscroll9:1@0 vscroll9:1@0 vscroll9:7@0");
+    const std::string ofOther = "vscroll9:1@0 vscroll9:1@0 vscroll9:1@0 vscroll9:7@0";
+    CHECK_EQUAL(turned(UP), ofOther);
+    send(other, SBM_SETTHUMBSIZE, halves(10, 10)); // all is in sight
+    CHECK_EQUAL(turned(UP), up);
+    WinShowWindow(bar, false);
+    CHECK_EQUAL(turned(UP), ofOther);
 }
 
 TEST("positions stay in the range, and the control data is always the present state")
