@@ -226,6 +226,21 @@ static uint64_t gridCell(const Container& container, PelPoint position)
     return uint64_t{static_cast<uint32_t>(row)} << 32 | static_cast<uint32_t>(column);
 }
 
+// Icons of another size stay in their cells, where they may lie at the edge.
+static void keepInCells(Container& container)
+{
+    const Layout& layout = container.layout;
+    const PelPoint now = {(layout.cell.cx - layout.icon.cx) / 2, -layout.icon.cy};
+    const PelPoint before = std::exchange(container.iconInCell, now);
+    if (before == PelPoint{} || before == now)
+        return;
+    RecordTree& records = container.records;
+    for (Node* node = records.after(nullptr); node; node = records.after(node))
+        if (node->position.x != NOT_PLACED)
+            node->position = {node->position.x + now.x - before.x,
+                              node->position.y + now.y - before.y};
+}
+
 // Gives icons without a place the free cells of the grid, line by line.
 static void placeIcons(Container& container, int32_t width, bool anew)
 {
@@ -257,14 +272,14 @@ static void spread(WindowHandle window, const PelRect& area)
     Layout& layout = container.layout;
     const auto count = static_cast<int32_t>(layout.items.size());
     if (container.hasFreeIcons()) {
-        PelRect& extent = layout.extent = {0, container.ceiling, 0, container.ceiling};
+        layout.extent = {0, container.ceiling - heightOf(area), widthOf(area), container.ceiling};
         for (const Node* node : layout.items) {
             const PelRect cell = iconCell(layout, *node);
-            extent = {std::min(extent.left, cell.left), std::min(extent.bottom, cell.bottom),
-                      std::max(extent.right, cell.right), std::max(extent.top, cell.top)};
+            layout.extent = {std::min(layout.extent.left, cell.left),
+                             std::min(layout.extent.bottom, cell.bottom),
+                             std::max(layout.extent.right, cell.right),
+                             std::max(layout.extent.top, cell.top)};
         }
-        extent.right = std::max(extent.right, extent.left + widthOf(area));
-        extent.bottom = std::min(extent.bottom, extent.top - heightOf(area));
         layout.widths[0] = widthOf(layout.extent);
         return;
     }
@@ -337,6 +352,7 @@ const Layout& layoutOf(WindowHandle window)
     if (container.hasFreeIcons() && heightOf(data) && widthOf(data)) {
         if (!container.ceiling)
             container.ceiling = heightOf(data);
+        keepInCells(container);
         placeIcons(container, widthOf(data) - lookMetric(SV_CXVSCROLL),
                    hasStyle(window, CNS_AUTOPOSITION));
     }

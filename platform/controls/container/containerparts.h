@@ -84,7 +84,8 @@ struct Container : ControlData
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
-    int32_t ceiling = 0; // where icons begin: the height of the first view of them
+    int32_t ceiling = 0;   // where icons begin: the height of the first view of them
+    PelPoint iconInCell{}; // from the cell's left upper corner, as icons were placed last
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins

@@ -232,6 +232,23 @@ TEST("columns lie where programs expect them")
     CHECK(WinWindowFromID(container, CID_TITLE) != 0);
 }
 
+TEST("smaller icons need no scroll bars, and one that comes to the edge moves no others")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    container.add("abc");
+    const PelRect area = container.viewport(VIEWPORT_WINDOW);
+    container.setView(VIEW_ICON | VIEW_MINI);
+    CHECK(container.viewport(VIEWPORT_WINDOW) == area);
+
+    const PelRect b = container.place('b');
+    RecordCore* const a = container.records['a'];
+    CHECK(send(container, CM_QUERYRECORDINFO, address(&a), 1));
+    a->position.x = 2;
+    CHECK(send(container, CM_INVALIDATERECORD, address(&a), halves(1, 0)));
+    CHECK(container.place('b') == b);
+}
+
 TEST("icons without a place get one; those of the program stay where they are")
 {
     ControlOwner owner;
