@@ -11,6 +11,9 @@
 // A floating tool bar is a part of the frame to the user: the keyboard stays where he types, unless
 // he clicks a field in the tool bar. In the title bar of its own frame, the pin lets the tool bar
 // move along with the program's frame, and the arrow folds it up to the title bar and back.
+//
+// With its first window it takes the colour of menus. Another one is set behind that, and for the
+// free room of its row by container()->setBackgroundColor().
 #pragma once
 #include "iframext.hpp"
 #include "isetcv.hpp"

@@ -163,6 +163,7 @@ std::shared_ptr<IToolBarContainer> IToolBar::createContainer(IFrameWindow* frame
     if (!isDocked())
         return nullptr;
     auto container = std::make_shared<IToolBarContainer>(place, frame, sides[place]);
+    container->setBackgroundColor(backgroundColor()); // that a program may have changed
     if (hasBidiSettings(*frame))
         IBidiSettings(*frame).apply(*container);
     return container;

@@ -206,6 +206,17 @@ TEST("wide windows are left out beside the client")
     CHECK(test[1]->parent() == &other);
 }
 
+TEST("a tool bar keeps its colour wherever the user takes it, also in the free room beside it")
+{
+    TestBar test({20});
+    test.bar.addAsLast(test[0]).setBackgroundColor(IColor::darkBlue);
+    for (const auto place : {IToolBar::belowClient, IToolBar::floating, IToolBar::aboveClient}) {
+        test.bar.setLocation(place);
+        CHECK(test.bar.backgroundColor() == IColor::darkBlue);
+        CHECK(!test.bar.container() || test.bar.container()->backgroundColor() == IColor::darkBlue);
+    }
+}
+
 TEST("the tool bars of a side share its room, and leave none behind")
 {
     ToolFrame frame;
