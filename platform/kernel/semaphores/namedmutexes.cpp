@@ -167,12 +167,14 @@ ReturnCode requestNamedMutex(uint32_t handle, uint32_t timeout)
             return ERROR_INVALID_HANDLE;
         result = lockBefore(mutex->lock, Deadline(std::min<uint32_t>(left, SLICE)));
     }
-    ReturnCode code = startOwning(*mutex, self, result);
-    if (code != NO_ERROR || isOpen(handle, *mutex))
+    const ReturnCode code = startOwning(*mutex, self, result);
+    if (isOpen(handle, *mutex))
         return code;
-    mutex->owner = 0;
-    pthread_mutex_unlock(&mutex->lock);
-    endClosedMutex(handle);
+    if (code == NO_ERROR) { // else it isn't this thread's
+        mutex->owner = 0;
+        pthread_mutex_unlock(&mutex->lock);
+        endClosedMutex(handle);
+    }
     return ERROR_INVALID_HANDLE;
 }
 
