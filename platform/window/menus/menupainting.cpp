@@ -17,8 +17,12 @@ struct Colors
           highText(windowColor(menu, PP_MENU_HILITE_FOREGROUND, SYSCLR_MENU_HILITE)),
           highGround(windowColor(menu, PP_MENU_HILITE_BACKGROUND, SYSCLR_MENU_HILITE_BACKGROUND)),
           faded(windowColor(menu, PP_MENU_DISABLED_FOREGROUND, SYSCLR_MENU_DISABLED)),
-          fadedGround(windowColor(menu, PP_MENU_DISABLED_BACKGROUND, SYSCLR_MENU))
-    {}
+          fadedGround(ground)
+    {
+        int32_t own;
+        if (WinQueryPresParam(menu, PP_MENU_DISABLED_BACKGROUND, 0, nullptr, sizeof own, &own, 0))
+            fadedGround = own;
+    }
 };
 
 class MenuPainter

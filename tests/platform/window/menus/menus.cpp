@@ -593,6 +593,21 @@ TEST("the owner measures and draws its items, and says what is left to the menu"
     strokes({"Escape", "Escape"});
 }
 
+TEST("disabled items lie on the ground that a program gives the menu")
+{
+    MenuFrame frame;
+    const int32_t dark = 0x102030;
+    WinSetPresParam(frame.bar, PP_MENU_BACKGROUND, sizeof dark, &dark);
+    frame.press(frame.bar, EDIT_MENU);
+    for (const uint16_t id : {CUT, COPY}) {
+        PelRect place{};
+        send(frame.edit, MM_QUERYITEMRECT, halves(id, 1), reinterpret_cast<MessageWord>(&place));
+        WinMapWindowPoints(frame.edit, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
+        CHECK_EQUAL(testPixel(place.right - 3, place.top - 3), dark);
+    }
+    strokes({"Escape", "Escape"});
+}
+
 TEST("the system menu holds what can be done to the frame")
 {
     MenuFrame frame;
