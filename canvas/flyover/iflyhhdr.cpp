@@ -61,6 +61,13 @@ IFlyOverHelpHandler& IFlyOverHelpHandler::stopHandlingEventsFor(IWindow* window)
     return *this;
 }
 
+static IWindowHandle windowUnderPointer()
+{
+    PelPoint point;
+    WinQueryPointerPos(WINDOW_DESKTOP, &point);
+    return WinWindowFromPoint(WINDOW_DESKTOP, &point, true);
+}
+
 // A timer asks where the pointer is, twice within each delay.
 void IFlyOverHelpHandler::startWatching()
 {
@@ -68,6 +75,15 @@ void IFlyOverHelpHandler::startWatching()
         return;
     timer.start(IReference<ITimerFn>(new Tick(*this)), initialDelay / 2);
     lastPointer = IWindow::pointerPosition();
+    comeTo(windowUnderPointer());
+}
+
+// Whoever clicks as soon as he is there needs no balloon, so this can't wait for the timer.
+void IFlyOverHelpHandler::comeTo(const IWindowHandle& window)
+{
+    if (window == pointed)
+        return;
+    pointed = window;
     pressesBefore = pressCount();
 }
 
@@ -108,6 +124,7 @@ IBase::Boolean IFlyOverHelpHandler::dispatchHandlerEvent(IEvent& event)
     default:
         return false;
     }
+    comeTo(windowUnderPointer());
     if (isInActiveWindow(event.handle()))
         startWatching();
     return false;
@@ -124,23 +141,22 @@ void IFlyOverHelpHandler::lookAround()
     if (isGone(flyText) || isGone(longControl))
         return;
     const IPoint pointer = IWindow::pointerPosition();
-    PelPoint point;
-    WinQueryPointerPos(WINDOW_DESKTOP, &point);
-    const IWindowHandle window = WinWindowFromPoint(WINDOW_DESKTOP, &point, true);
+    const IWindowHandle window = windowUnderPointer();
     if (flyText && window == flyText->handle())
         return;
     if (!liesIn(window, watched) || !isInActiveWindow(window)) {
         hideTexts();
         timer.stop();
+        pointed = 0;
         return;
     }
 
+    comeTo(window);
     if (pointer == lastPointer) {
         explain(window);
     } else if (window != explained) {
         hideTexts();
         timer.setInterval(delay / 2);
-        pressesBefore = pressCount();
     }
     lastPointer = pointer;
 }

@@ -82,6 +82,7 @@ private:
     };
 
     void startWatching();
+    void comeTo(const IWindowHandle& window);
     void lookAround();
     void explain(const IWindowHandle& window);
     Texts textsFor(const IWindow& window) const;
@@ -99,7 +100,8 @@ private:
     unsigned long initialDelay, delay;
     ITimer timer;
     IPoint lastPointer;
-    unsigned long pressesBefore = 0; // of keys and buttons, since the pointer came to the window
+    IWindowHandle pointed;           // where the pointer is, or none
+    unsigned long pressesBefore = 0; // of keys and buttons, when it came there
     IWindowHandle watched;           // that last told of the pointer
     IWindowHandle explained;         // or none
 };

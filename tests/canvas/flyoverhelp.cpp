@@ -117,6 +117,18 @@ TEST("the box goes when the user types or clicks")
     }
 }
 
+TEST("who clicks at once sees no box afterwards")
+{
+    HelpFrame frame;
+    for (const IStaticText* text : {&frame.first, &frame.second, &frame.first}) {
+        frame.help.setHelpText(text->handle(), "Here", IString(text->id()));
+        frame.pointAt(*text);
+        click(middleOf(text->handle()));
+        CHECK(comesTrue([&] { return frame.below.text() == IString(text->id()); }));
+        CHECK(!frame.box.isVisible());
+    }
+}
+
 TEST("an information area has its usual text where there is no other")
 {
     HelpFrame frame;
