@@ -91,6 +91,9 @@ IBase::Boolean IViewPortKeyboardHandler::virtualKeyPress(IKeyboardEvent& event)
         if (stroke.key != event.virtualKey() || (isModified && !isTurned))
             continue;
         const IViewPort& port = portOf(event);
+        // Around a page that is no wider than its view, a notebook knows these keys, too.
+        if (isTurned && port.viewWindowSize().width() <= port.visibleRectangle().width())
+            return false;
         const bool isSideways = stroke.isSideways || isTurned;
         port.sendEvent(isSideways ? WM_HSCROLL : WM_VSCROLL,
                        (isSideways ? port.horizontalScrollBar() : port.verticalScrollBar()).id(),

@@ -5,6 +5,7 @@
 #include "icoordsy.hpp"
 #include "imcelcv.hpp"
 #include "imoushdr.hpp"
+#include "inotebk.hpp"
 #include "iscrobar.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
@@ -148,6 +149,27 @@ TEST("the user scrolls with keys and with the bars")
     CHECK_EQUAL(f.offset(), "0,500");
     f.port.sendEvent(WM_VSCROLL, 99, IEventData(1, SCROLL_TRACK));
     CHECK_EQUAL(f.offset(), "0,500");
+}
+
+TEST("Ctrl with the page keys turns a notebook's pages around a page that is long but not wide")
+{
+    TestFrame frame;
+    INotebook book(1, &frame, &frame, {0, 0, 400, 300});
+    IViewPort port(2, &book, &book);
+    IStaticText view(3, &port, &port);
+    using Settings = INotebook::PageSettings;
+    const IPageHandle page = book.addLastPage(Settings("Long", nullptr, Settings::autoPageSize),
+                                              &port),
+                      next = book.addLastPage(Settings("Next", nullptr, Settings::autoPageSize));
+    frame.show();
+    for (const bool isWide : {false, true}) {
+        port.setViewWindowSize({isWide ? 2000 : 50, 2000});
+        book.turnToPage(page);
+        port.setFocus();
+        testStroke("Ctrl+Next");
+        CHECK(testRun());
+        CHECK_EQUAL(book.topPage() == next, !isWide);
+    }
 }
 
 TEST("the view follows the tab key")
