@@ -105,6 +105,13 @@ static IToolBar::Location nearestSide(const PelRect& frame, const PelPoint& poin
         ->side;
 }
 
+// The border of a frame is narrow, and a maximized one has none: its title bar, its menu bar and
+// what else lies around the client stand for the nearest side, too.
+static bool liesAroundClient(const IFrameWindow& frame, const IWindowHandle& window)
+{
+    return WinIsChild(window, frame.handle()) && !WinIsChild(window, frame.clientHandle());
+}
+
 void IToolBarDrag::lookAround()
 {
     const IToolBar* const toolBar = this->toolBar();
@@ -116,10 +123,9 @@ void IToolBarDrag::lookAround()
     const IFrameWindow& frame = *toolBar->frame();
     side.reset();
     neighbour = 0;
-    if (window == frame.handle())
-        side = nearestSide(placeOf(window), pointer);
-    else
-        findToolBarAt(frame, window, pointer);
+    findToolBarAt(frame, window, pointer);
+    if (!side && liesAroundClient(frame, window))
+        side = nearestSide(placeOf(frame.handle()), pointer);
     showPointer();
 }
 

@@ -767,9 +767,16 @@ TEST("the user moves tool bars")
     CHECK(bar.position().x() > other.position().x());
     drag(onDesktop(bar, {4, 4}), onDesktop(frame, {0, 100}));
     CHECK(bar.location() == IToolBar::leftOfClient);
+    frame.maximize(); // it has no border then
+    CHECK(testRun());
+    drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
+    CHECK(bar.location() == IToolBar::floating);
+    drag(middleOf(WinWindowFromID(bar.floatingFrame()->handle(), FID_TITLEBAR)),
+         middleOf(WinWindowFromID(frame.handle(), FID_TITLEBAR)), 1);
+    CHECK(bar.location() == IToolBar::aboveClient);
     bar.disableDragDrop();
     drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
-    CHECK(bar.location() == IToolBar::leftOfClient);
+    CHECK(bar.location() == IToolBar::aboveClient);
 
     bar.setLocation(IToolBar::floating);
     CHECK(testRun());
