@@ -77,7 +77,7 @@ public:
     IToolBarButton& disableDragImage() { return disableBitmapDragImage(); }
     Boolean isBitmapDragImage() const;
 
-    // What all buttons of standard size have room for. The end of a longer text is cut off.
+    // What all buttons of standard size have room for, in pels. The end of a longer text is cut.
     static ISize standardBitmapSize();
     static void setStandardBitmapSize(const ISize& size);
     static unsigned long standardTextWidth();
