@@ -1,5 +1,6 @@
 // A dial that the user turns between two bounds. Its text is its title. Where there is room for one
-// line only, as in a status line, an ISlider serves better.
+// line only, as in a status line, an ISlider serves better. An instrument, which only shows a
+// value, lies in a canvas that is disabled: it looks as before, and the user can't turn it.
 //
 //   ICircularSlider volume(1, &canvas, &canvas);
 //   volume.setArmRange({0, 100}).setValue(70).setText("Volume");
