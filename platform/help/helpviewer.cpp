@@ -340,6 +340,19 @@ void HelpViewer::hear(uint32_t item, uint32_t code)
     }
 }
 
+// From the word that he looks for, the Enter and Down keys lead to the first page with it.
+bool HelpViewer::leaveSearch(uint16_t key)
+{
+    const WindowHandle field = WinWindowFromID(window, HELP_SEARCH);
+    if ((key != VK_ENTER && key != VK_NEWLINE && key != VK_DOWN) || listed.empty() ||
+        WinQueryFocus(WINDOW_DESKTOP) != field)
+        return false;
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, HELP_PAGES));
+    if (std::ranges::find(listed, page) == listed.end())
+        tellItem(window, HELP_PAGES, LM_SELECTITEM, 0, 1);
+    return true;
+}
+
 void HelpViewer::obey(uint32_t command, uint32_t source)
 {
     if (source == SOURCE_MENU || source == SOURCE_ACCELERATOR)
@@ -374,6 +387,10 @@ MessageWord HelpViewer::procedure(WindowHandle window, uint32_t message, Message
     case WM_COMMAND:
         viewer->obey(lowHalf(p1), lowHalf(p2));
         return 0;
+    case WM_CHAR:
+        if (!(p1 & KEY_UP) && viewer->leaveSearch(virtualKeyOf(p1, p2)))
+            return true;
+        break;
     case WM_CLOSE:
         viewer->hide();
         return 0;

@@ -49,6 +49,7 @@ private:
     void present(uint16_t item, HelpNotice opened);
     void tell(std::initializer_list<HelpNotice> opened) const;
     void hear(uint32_t item, uint32_t code);
+    bool leaveSearch(uint16_t key);
     void obey(uint32_t command, uint32_t source);
 
     const HelpBook& book;

@@ -62,6 +62,9 @@ TEST("pages are shown by number, by name, by lists and by links")
     testType("CTRL");
     testRun();
     CHECK_EQUAL(countIn(viewer, HELP_PAGES), 1);
+    testStroke("Return"); // leads to what was found
+    testRun();
+    CHECK_EQUAL(titleOf(viewer), "Keys");
     testStroke("Escape");
     testRun();
     CHECK(!WinIsWindowVisible(viewer));
