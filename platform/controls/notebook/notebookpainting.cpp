@@ -108,6 +108,13 @@ static void drawTabPlate(WindowHandle window, SpaceHandle space, const Layout& l
               isCut ? Corner::cut : Corner::round);
 }
 
+static bool isInMinorSection(WindowHandle window)
+{
+    const Notebook& book = bookOf(window);
+    return tabOver(book, indexOf(book, book.top), BKA_MINOR) != NONE;
+}
+
+// The focus is at the innermost tab of the page on top.
 static void drawTab(WindowHandle window, SpaceHandle space, const Layout& layout,
                     const Strip& strip, const Tab& tab, bool isCurrent)
 {
@@ -124,7 +131,7 @@ static void drawTab(WindowHandle window, SpaceHandle space, const Layout& layout
         const PelRect mark = markPlace(tab.place, layout.side);
         WinFillRect(space, &mark, accentOf(window));
     }
-    if (isCurrent && (isMajor || layout.majors.tabs.empty()) &&
+    if (isCurrent && !(isMajor && isInMinorSection(window)) &&
         WinQueryFocus(WINDOW_DESKTOP) == window)
         drawFocus(window, space, tab.place, ground);
     const int32_t padding = scaled(9);
