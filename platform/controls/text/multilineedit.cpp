@@ -11,7 +11,6 @@ static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
     const TextRows& rows = rowsOf(window);
     const EditedText& edited = editOf(window).edited;
     const size_t row = rows.rowOf(edited.cursor);
-    const int32_t page = std::max(scrollingOf(window).visible - 1, 1);
     switch (stroke.key) {
     case EditKey::home:
         moveTo(window, stroke.isFar ? 0 : rows.start(row), stroke.selects);
@@ -27,7 +26,7 @@ static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
     case EditKey::pageDown:
         if (stroke.isFar) // turns the pages of a notebook
             return false;
-        moveByRows(window, stroke.key == EditKey::pageUp ? -page : page, stroke.selects);
+        turnPage(window, stroke.key == EditKey::pageUp, stroke.selects);
         return true;
     default:
         return false;

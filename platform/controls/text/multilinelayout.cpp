@@ -317,6 +317,20 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects)
     edit.goal = goal;
 }
 
+// What is in sight goes on by a page, and the cursor with it: also by the first key, and from where
+// the wheel has led.
+void turnPage(WindowHandle window, bool isBack, bool selects)
+{
+    MultiLineEdit& edit = editOf(window);
+    const Scrolling sight = scrollingOf(window);
+    const int32_t rows = std::max(sight.visible, 1);
+    const int32_t page = std::max(rows - 1, 1) * (isBack ? -1 : 1);
+    const auto row = static_cast<int32_t>(rowsOf(window).rowOf(edit.edited.cursor));
+    const int32_t start = std::clamp(row, sight.position, sight.position + rows - 1);
+    edit.top = static_cast<size_t>(std::clamp(sight.position + page, 0, sight.last));
+    moveByRows(window, start + page - row, selects);
+}
+
 size_t MultiLineEdit::positionAt(WindowHandle window, PelPoint point)
 {
     const PelRect area = textArea(window);

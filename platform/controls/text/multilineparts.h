@@ -152,6 +152,7 @@ void showMarks(WindowHandle window); // after the cursor has moved
 
 // The cursor.
 void moveByRows(WindowHandle window, int32_t distance, bool selects);
+void turnPage(WindowHandle window, bool isBack, bool selects);
 size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at the right end
 
 // The text. Changes are reported before these return.

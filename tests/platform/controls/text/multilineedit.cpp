@@ -274,6 +274,31 @@ TEST("the field wraps as wide as it is, and scrolls to the cursor")
     CHECK_EQUAL(edit.selection(), "0-4@4");
 }
 
+TEST("a page key leads on by a page from what is in sight, to either end")
+{
+    ControlOwner owner;
+    std::string text;
+    for (int line = 0; line < 60; ++line)
+        text += "line\n";
+    Edit edit(owner, text.c_str(), USUAL | MLS_READONLY);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    const auto topAfter = [&](const char* keys) {
+        strokes(keys);
+        return int(send(edit, MLM_LINEFROMCHAR, send(edit, MLM_QUERYFIRSTCHAR)));
+    };
+    const int page = topAfter("Next");
+    CHECK(page > 1);
+    CHECK_EQUAL(topAfter("Next"), 2 * page);
+    CHECK_EQUAL(send(edit, MLM_QUERYSEL, SELECTION_CURSOR), 2 * page * 5);
+    send(edit, MLM_SETFIRSTCHAR, 30 * 5); // as by the wheel
+    CHECK_EQUAL(topAfter("Next"), 30 + page);
+    CHECK_EQUAL(topAfter("Prior"), 30);
+    topAfter("Next Next Next Next Next Next Next Next Next");
+    CHECK_EQUAL(send(edit, MLM_QUERYSEL, SELECTION_CURSOR), text.size());
+    CHECK_EQUAL(topAfter("Prior Prior Prior Prior Prior Prior Prior Prior Prior Prior"), 0);
+    CHECK_EQUAL(send(edit, MLM_QUERYSEL, SELECTION_CURSOR), 0);
+}
+
 static std::vector<int32_t> pelsOf(WindowHandle window)
 {
     std::vector<int32_t> pels;
