@@ -134,7 +134,8 @@ bool redo(WindowHandle window)
     return takeBack(window, edit.undone, edit.changes);
 }
 
-// By the program, which moves the cursor itself when it inserts. What the user reads stays.
+// By the program. What the user reads stays, and he types on where he was. A selection keeps its
+// positions when something is inserted.
 void replaceText(WindowHandle window, size_t position, size_t removed, std::string_view added)
 {
     MultiLineEdit& edit = editOf(window);
@@ -144,9 +145,10 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
         seen += added.size() - std::min(removed, seen - position);
     remember(edit, {position, edit.edited.text.substr(position, removed), added.size()});
     edit.edited.text.replace(position, removed, added);
+    const size_t inserted = edit.edited.anchor == edit.edited.cursor ? added.size() : 0;
     for (size_t* place : {&edit.edited.anchor, &edit.edited.cursor})
         if (*place > position)
-            *place -= std::min(removed, *place - position);
+            *place += inserted - std::min(removed, *place - position);
     noteChange(window, position, removed, added.size());
     edit.top = rows.rowOf(seen);
     edit.top = static_cast<size_t>(scrollingOf(window).position);

@@ -160,7 +160,6 @@ void watchPointer(WindowHandle window) { WinStartTimer(0, window, LEAVE_TIMER, L
 
 bool hasPointerLeft(WindowHandle window, MessageWord timer)
 {
-    return timer == LEAVE_TIMER &&
-           !(isInside(window, pointerIn(window)) && takesInput(window)) &&
+    return timer == LEAVE_TIMER && !(isInside(window, pointerIn(window)) && takesInput(window)) &&
            WinStopTimer(0, window, LEAVE_TIMER);
 }

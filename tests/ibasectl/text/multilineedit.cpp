@@ -69,6 +69,17 @@ TEST("text comes in at the cursor, at a position, at the end, and in lines")
     CHECK_EQUAL(f.edit.removeAll().text(), "");
 }
 
+TEST("the user types on in his line while the program adds lines above and below it")
+{
+    Fixture f;
+    f.edit.setText("old\nnote").setCursorPosition(8);
+    for (const char* letter : {"a", "b", "c"}) {
+        type(letter);
+        f.edit.addLine("new", 0).addLineAsLast("last");
+    }
+    CHECK_EQUAL(f.edit.text(), "new\r\nnew\r\nnew\r\nold\r\nnoteabc\r\nlast\r\nlast\r\nlast");
+}
+
 TEST("a selection is known by its first and last character")
 {
     Fixture f;

@@ -346,8 +346,8 @@ TEST("the pointer lights up a button, but none that a dialog keeps the user from
 
     int32_t behindDialog = 0;
     BusyUser user({BusyUser::to(onDesktop(control, {51, 15})), [] {},
-                   [&] { behindDialog = pixelOf(control, INSIDE); },
-                   BusyUser::key("Return"), BusyUser::key("Return", false)});
+                   [&] { behindDialog = pixelOf(control, INSIDE); }, BusyUser::key("Return"),
+                   BusyUser::key("Return", false)});
     WinMessageBox(WINDOW_DESKTOP, owner, "It is too hot.", "", 0, MB_OK);
     CHECK_EQUAL(behindDialog, dull);
     CHECK_EQUAL(groundWith(INSIDE), lit);
