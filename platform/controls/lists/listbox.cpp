@@ -301,6 +301,15 @@ void askForHeight(WindowHandle window)
         dataOf<ListBox>(window).itemHeight = lowHalf(answer);
 }
 
+// What the user reads stays in sight while items come and go above it.
+void moveTop(WindowHandle window, int32_t index, int32_t change)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    const int32_t top = index < list.top ? Rows(window).top : 0;
+    if (index < top)
+        list.top = top + change;
+}
+
 int32_t insert(WindowHandle window, int32_t where, const char* text)
 {
     ListBox& list = dataOf<ListBox>(window);
@@ -316,6 +325,7 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
         return LIST_ERROR;
     if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
         askForHeight(window);
+    moveTop(window, index, 1);
     list.items.insert(list.items.begin() + std::min(index, list.count()), new Item{.text = own});
     // Cursor and anchor stay on their items, but begin at the first one until one is selected.
     const Item* next = list.find(index + 1);
@@ -330,6 +340,7 @@ int32_t remove(WindowHandle window, int32_t index)
 {
     ListBox& list = dataOf<ListBox>(window);
     if (list.find(index)) {
+        moveTop(window, index, -1);
         delete list.items[static_cast<size_t>(index)];
         list.items.erase(list.items.begin() + index);
         for (int32_t* place : {&list.cursor, &list.anchor})

@@ -288,6 +288,27 @@ TEST("the top item is kept until there is a size, and never leaves room below th
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 2);
 }
 
+TEST("what the user reads stays in sight while items come and go above it")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, PLACE);
+    const auto topAfter = [&](uint32_t message, int32_t index) {
+        send(list, message, signedWord(index), text("x"));
+        return itemText(list, send(list, LM_QUERYTOPINDEX));
+    };
+    fill(list, "abcdefghijklmnopqrstuvwxyz");
+    CHECK_EQUAL(topAfter(LM_INSERTITEM, 0), "x"); // the first item is in sight, whichever it is
+    send(list, LM_SETTOPINDEX, 9);
+    for (const uint32_t message : {LM_INSERTITEM, LM_DELETEITEM})
+        for (const int32_t index : {0, 8, 20})
+            CHECK_EQUAL(topAfter(message, index), "i");
+    // A list that was emptied item by item begins anew.
+    while (send(list, LM_DELETEITEM, 0))
+        continue;
+    fill(list, "abcdefghijklmnopqrstuvwxyz");
+    CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 0);
+}
+
 TEST("an item that is selected while there is no size is in sight later")
 {
     ControlOwner owner;
