@@ -108,6 +108,20 @@ TEST("nobody types into a document that is minimized, and goes on there when it 
     CHECK_EQUAL(desk.one.text.text(), "c");
 }
 
+TEST("who closes or minimizes a document goes on in the next one")
+{
+    Desk desk;
+    auto three = std::make_unique<Desk::Document>(13, desk.canvas, IRectangle(0, 0, 200, 100));
+    for (Desk::Document* document : {&desk.one, &desk.two, three.get()})
+        document->text.setFocus();
+    three->close();
+    CHECK(testRun() && desk.two.text.hasFocus());
+    desk.two.minimize();
+    CHECK(testRun() && desk.one.text.hasFocus());
+    desk.one.minimize();
+    CHECK(testRun() && !desk.two.text.hasFocus());
+}
+
 TEST("maximized frames fill their parent at any size, minimized ones keep to its lower edge")
 {
     for (const unsigned char origin : {ICoordinateOrigin::nativeOrigin(), uint8_t{0}}) {

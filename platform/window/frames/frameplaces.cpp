@@ -103,8 +103,9 @@ void minimizeFrame(WindowHandle frame)
         showOwnedWith(frame);
         setPlace(frame, small);
         refresh(frame);
+        const WindowHandle next = frameBeside(frame);
         if (WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
-            WinSetFocus(WINDOW_DESKTOP, frame);
+            WinSetFocus(WINDOW_DESKTOP, next ? next : frame);
     }
 }
 

@@ -413,11 +413,34 @@ static const Window* nextTopLevel(const Window& topLevel)
     return nullptr;
 }
 
+// Null: there is none to go on in.
+static const Window* frameBeside(const Window& frame)
+{
+    for (const Window* other = frame.parent->topChild; other; other = other->below)
+        if (other != &frame && other->kind->number == CLASS_FRAME && hasTitleBar(*other) &&
+            !other->destroying && !other->has(WS_MINIMIZED) && isShowing(*other) &&
+            isEnabled(*other))
+            return other;
+    return nullptr;
+}
+
+WindowHandle frameBeside(WindowHandle frame)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(frame);
+    const Window* next =
+        window && innerFrameAt(findWindow(frame)) == window ? frameBeside(*window) : nullptr;
+    return next ? next->handle : 0;
+}
+
+// Of the frames inside a top-level window, the next one comes after one that goes.
 WindowHandle heirOf(Window& window)
 {
     const Window& top = topLevelAround(window);
-    if (&top != &window && isShowing(top))
-        return top.handle;
+    if (&top != &window && isShowing(top)) {
+        const Window* next = titledFrameAt(&window) == &window ? frameBeside(window) : nullptr;
+        return next ? next->handle : top.handle;
+    }
     const Window* next = nextTopLevel(top);
     if (!next)
         return 0;
