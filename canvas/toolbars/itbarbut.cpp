@@ -82,7 +82,7 @@ IToolBarButton::Picture IToolBarButton::load(const IResourceLibrary& library, un
     const ISize usual = sizeOf(bitmap);
     const long factor = (scaled(100) + 99) / 100;
     return {bitmap && factor > 1 ? library.tryToLoadBitmap(id, usual * IPair(factor)) : bitmap,
-            scaled(usual)};
+            scaled(usual), &library == &IApplication::current().resourceLibrary()};
 }
 
 IToolBarButton::Picture IToolBarButton::load(const IResourceId& id)

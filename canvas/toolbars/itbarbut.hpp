@@ -97,6 +97,7 @@ private:
     {
         IBitmapHandle bitmap;
         ISize size;
+        bool isFromLibrary = false;
     };
     static Picture load(const IResourceLibrary& library, unsigned long id);
     static Picture load(const IResourceId& id);

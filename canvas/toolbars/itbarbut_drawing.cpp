@@ -85,10 +85,13 @@ long IToolBarButtonDrawHandler::drawBitmap(ICustomButtonDrawEvent& event,
     const long bottom = button.isTextVisible() ? lower + (band - size.height()) / 2
                                                : area.bottom() + free.height() / 2;
     const IRectangle place(IPoint(area.left() + free.width() / 2, bottom), size);
+    const auto space = static_cast<SpaceHandle>(event.graphicContext().handle().value());
     const auto clear = button.transparent ? static_cast<int32_t>(button.transparent->asRGBLong())
                                           : int32_t{NO_COLOR};
-    drawStretched(static_cast<SpaceHandle>(event.graphicContext().handle().value()),
-                  place.asRECTL(), picture.bitmap, clear);
+    if (picture.isFromLibrary)
+        drawLibraryPicture(space, place.asRECTL(), picture.bitmap);
+    else
+        drawStretched(space, place.asRECTL(), picture.bitmap, clear);
     return lower;
 }
 

@@ -1,6 +1,7 @@
 #include "ianimdrw.hpp"
 #include "ianimbut.hpp"
 #include "igbitmap.hpp"
+#include "platform/window/drawing.h"
 #include "windowwatch.h"
 
 IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
@@ -10,14 +11,11 @@ IAnimatedButtonDrawHandler& IAnimatedButtonDrawHandler::instance()
 }
 
 // At the top when there is a text below it.
-static IPoint drawBitmap(IGBitmap& picture, ICustomButtonDrawEvent& event, bool hasText)
+static IPoint placeOf(const IGBitmap& picture, const IRectangle& area, bool hasText)
 {
-    const IRectangle area = event.itemRect();
     const ISize free = area.size() - picture.size();
-    const IPoint place =
-        area.bottomLeft() + IPoint(free.width() / 2, hasText ? free.height() : free.height() / 2);
-    picture.moveTo(place).drawOn(event.graphicContext());
-    return place;
+    return area.bottomLeft() +
+           IPoint(free.width() / 2, hasText ? free.height() : free.height() / 2);
 }
 
 void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
@@ -33,9 +31,14 @@ void IAnimatedButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
         return;
     if (const IBitmapHandle bitmap = button.bitmap(button.currentBitmapIndex())) {
         IGBitmap picture(bitmap);
+        const IPoint place = placeOf(picture, area, hasText);
+        IGraphicContext& context = event.graphicContext();
         if (button.areFromLibrary)
-            picture.setTransparentColor(IColor::pink);
-        const IPoint place = drawBitmap(picture, event, hasText);
+            drawLibraryPicture(static_cast<SpaceHandle>(context.handle().value()),
+                               IRectangle(place, picture.size()).asRECTL(),
+                               static_cast<BitmapHandle>(bitmap.value()));
+        else
+            picture.moveTo(place).drawOn(context);
         event.setItemRect({area.bottomLeft(), ISize(area.width(), place.y())});
     }
     if (hasText)

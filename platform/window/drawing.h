@@ -14,6 +14,9 @@ void drawVeil(SpaceHandle space, const PelRect& place, int32_t color);
 // The bitmap fills the place, smoothly. Pels of the clear colour, and those that were transparent
 // in a resource's picture file, let the ground show; with NO_COLOR all are drawn.
 void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap, int32_t clear);
+// The same for one of the library's own, which are drawn for light buttons: on a dark ground light
+// and dark change places.
+void drawLibraryPicture(SpaceHandle space, const PelRect& place, BitmapHandle bitmap);
 // One line of text, in the middle of the place's height. Dots stand for what has no room. The flags
 // are DrawTextFlag bits.
 void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,
@@ -21,6 +24,8 @@ void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 LAYER_CALLS_END
+// From 0 to 100, as the eye sees it.
+int32_t lightnessOf(int32_t color);
 // The lines of a SystemBitmap or of GLYPH_CLOSE, in the middle of the place, on what is there.
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,
                int32_t size = scaled(16));

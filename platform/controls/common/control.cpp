@@ -96,12 +96,6 @@ int32_t fadedGround(WindowHandle window, int32_t ground)
     return WinIsWindowEnabled(window) ? ground : mixColors(ground, surroundingColor(window), 60);
 }
 
-int32_t lightnessOf(int32_t color)
-{
-    const int32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
-    return (30 * red + 60 * green + 10 * blue) / 0xFF;
-}
-
 int32_t knobColor(WindowHandle window, int32_t usual)
 {
     const int32_t ground = groundColor(window);

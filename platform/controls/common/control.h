@@ -47,8 +47,6 @@ int32_t ownBorderColor(WindowHandle window, int32_t other);
 int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 // So is the ground of a field or a list.
 int32_t fadedGround(WindowHandle window, int32_t ground);
-// From 0 to 100, as the eye sees it.
-int32_t lightnessOf(int32_t color);
 // Of knobs and small buttons, which carry texts and arrows in the colour of the control's text: the
 // usual one, but dark where lighter text stands on a dark ground.
 int32_t knobColor(WindowHandle window, int32_t usual);

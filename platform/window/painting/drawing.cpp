@@ -85,12 +85,13 @@ void drawVeil(SpaceHandle space, const PelRect& place, int32_t color)
     drawOver(space, place, {"R -1 -1 99999 99999 0", layerColor(color, 0x80), 0});
 }
 
-void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap, int32_t clear)
+// Empty when there is no such bitmap.
+static graphics::Artwork artworkOf(BitmapHandle bitmap, int32_t clear)
 {
     constexpr uint32_t opaque = 0xFF000000;
     const auto picture = graphics::pictureOf(bitmap);
-    if (!picture || isEmpty(place))
-        return;
+    if (!picture)
+        return {};
     graphics::Artwork artwork{.size = {picture->width, picture->height}};
     artwork.pels.assign(picture->pels.get(), picture->pels.get() + picture->pelCount());
     for (uint32_t& pel : artwork.pels) {
@@ -98,7 +99,42 @@ void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap,
         if (clear != NO_COLOR && (pel == layerColor(clear) || pel == BARE_PAPER))
             pel = 0;
     }
-    graphics::drawArtwork(space, {place.left, place.bottom}, resized(artwork, sizeOf(place)));
+    return artwork;
+}
+
+static void drawStretched(SpaceHandle space, const PelRect& place, const graphics::Artwork& artwork)
+{
+    if (!artwork.pels.empty() && !isEmpty(place))
+        graphics::drawArtwork(space, {place.left, place.bottom}, resized(artwork, sizeOf(place)));
+}
+
+void drawStretched(SpaceHandle space, const PelRect& place, BitmapHandle bitmap, int32_t clear)
+{
+    drawStretched(space, place, artworkOf(bitmap, clear));
+}
+
+// As light as it was dark, in the same hue.
+static uint32_t turnedOver(uint32_t pel)
+{
+    const auto [darkest, lightest] = std::minmax({pel >> 16 & 0xFF, pel >> 8 & 0xFF, pel & 0xFF});
+    return pel + (0xFF - lightest - darkest) * 0x010101;
+}
+
+void drawLibraryPicture(SpaceHandle space, const PelRect& place, BitmapHandle bitmap)
+{
+    constexpr int32_t clear = 0xFF00FF;
+    graphics::Artwork artwork = artworkOf(bitmap, clear);
+    const PelPoint corner{place.left, place.bottom};
+    if (lightnessOf(GpiQueryPel(space, &corner)) < 50)
+        for (uint32_t& pel : artwork.pels)
+            pel = pel ? turnedOver(pel) : 0;
+    drawStretched(space, place, artwork);
+}
+
+int32_t lightnessOf(int32_t color)
+{
+    const int32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
+    return (30 * red + 60 * green + 10 * blue) / 0xFF;
 }
 
 int32_t mixColors(int32_t one, int32_t other, int32_t percent)

@@ -73,6 +73,21 @@ TEST("the library's pictures let the button show, others stay as they are")
     CHECK(hasMagenta());
 }
 
+TEST("the library's pictures are seen on light and dark buttons")
+{
+    ButtonFrame frame;
+    frame.button.setBitmaps(IAnimatedButton::stop);
+    const IPoint middle = middleOf(frame.button.handle());
+    for (const IColor& ground : {IColor(250, 250, 240), IColor(24, 28, 38), IColor(46, 92, 140)}) {
+        frame.button.setBackgroundColor(ground);
+        CHECK(testRun());
+        const auto greenAt = [&](long x) {
+            return testPixel(middle.x() + x, middle.y()) >> 8 & 0xFF;
+        };
+        CHECK(std::abs(greenAt(0) - greenAt(-20)) > 100);
+    }
+}
+
 TEST("pictures move while the button is latched")
 {
     ButtonFrame frame(IAnimatedButton::animateWhenLatched | ICustomButton::latchable);
