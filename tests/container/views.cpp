@@ -2,6 +2,9 @@
 #include "icnrcol.hpp"
 #include "idate.hpp"
 #include "ifont.hpp"
+#include "igbitmap.hpp"
+#include "igrafctx.hpp"
+#include "igshapes.hpp"
 #include "itime.hpp"
 #include "platform/controls/container.h"
 #include "testcontainer.h"
@@ -257,4 +260,23 @@ TEST("objects may go when they are no longer selected")
     container.setSingleSelection();
     CHECK(container.isSingleSelection() && container.objectCount() == 0);
     container.removeObserver(observer);
+}
+
+TEST("an icon that is as large as those of its container is shown in that size")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    const ISize size(48, 30);
+    IGraphicContext context(size);
+    context.setPenColor(IColor(255, 0, 0)).setFillColor(IColor(255, 0, 0));
+    context.draw(IGRectangle({{0, 0}, size}));
+    container.add("a")['a']->setIcon(IGBitmap(context, {{0, 0}, size}).asPointerHandle());
+    container.setIconSize(size).showIconView();
+    frame.show();
+    CHECK(testRun());
+    long red = 0;
+    for (int x = 0; x < 400; ++x)
+        for (int y = 0; y < 400; ++y)
+            red += testPixel(x, y) == 0xFF0000;
+    CHECK_EQUAL(red, size.width() * size.height());
 }

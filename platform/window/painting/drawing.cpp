@@ -9,6 +9,7 @@
 #include "platform/window/window.h"
 #include <algorithm>
 #include <atomic>
+#include <math.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string>
@@ -164,11 +165,11 @@ bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconS
     graphics::Artwork artwork;
     if (!icon || !queryPointerArtwork(icon, artwork))
         return false;
-    const int32_t room = std::min(widthOf(place), heightOf(place));
-    const int32_t largest = std::max(artwork.size.cx, artwork.size.cy);
-    if (room > 0 && (largest > room || wanted == IconSize::largest))
-        artwork = resized(artwork, {std::max(artwork.size.cx * room / largest, 1),
-                                    std::max(artwork.size.cy * room / largest, 1)});
+    const PelSize room = sizeOf(place), own = artwork.size;
+    const double factor = std::min(double(room.cx) / own.cx, double(room.cy) / own.cy);
+    if (factor > 0 && (factor < 1 || wanted == IconSize::largest))
+        artwork = resized(artwork, {std::max(static_cast<int32_t>(lround(own.cx * factor)), 1),
+                                    std::max(static_cast<int32_t>(lround(own.cy * factor)), 1)});
     drawInMiddle(space, place, artwork);
     return true;
 }
