@@ -72,6 +72,8 @@ MessageWord queryEmphasis(WindowHandle window, MessageWord from, uint32_t attrib
         return 0;
     if (!node && attributes == RECORD_SELECTED)
         return answer(records.firstSelected());
+    if (!node && attributes == RECORD_CURSORED)
+        return answer(records.find(containerOf(window).cursor));
     do
         node = records.after(node);
     while (node && !node->is(attributes));
