@@ -101,6 +101,7 @@ public:
 
     virtual IFrameWindow& maximize();
     virtual IFrameWindow& minimize();
+    // Ends both. A minimized frame comes forward as it was, maximized or not, by setFocus().
     virtual IFrameWindow& restore();
     Boolean isMaximized() const;
     Boolean isMinimized() const;
@@ -165,8 +166,8 @@ public:
     IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
     Boolean arrangesChild(const IWindowHandle& child) const override;
 
-    // Runs until the frame is dismissed, or closed, and answers the result. The owner waits. The Esc
-    // key gives the command 2 then; in other frames an IKeyboardHandler hears it.
+    // Runs until the frame is dismissed, or closed, and answers the result. The owner waits. The
+    // Esc key gives the command 2 then; in other frames an IKeyboardHandler hears it.
     virtual unsigned long showModally();
     virtual IFrameWindow& dismiss(unsigned long result);
     virtual unsigned long result() const;

@@ -12,8 +12,10 @@ class IMenuBar : public IMenu
 {
 public:
     using Style = IStyleOf<IMenuBar>;
-    static constexpr Style newMenuBar{0, 1};   // empty, in place of the one that the frame has
-    static constexpr Style wrapExisting{0, 2}; // which stays when the object goes
+    static constexpr Style newMenuBar{0, 1}; // empty, in place of the one that the frame has
+    // The one that there is, which stays when the object goes. There may be one object for it at a
+    // time, so a frame that works on its menu while a dialog is open keeps one.
+    static constexpr Style wrapExisting{0, 2};
     static constexpr Style classDefaultStyle = newMenuBar;
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
