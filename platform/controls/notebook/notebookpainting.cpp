@@ -16,6 +16,14 @@ int32_t colorOf(WindowHandle window, NotebookColor part)
                                : systemColor(SYSCLR_PAGE);
 }
 
+static int32_t inkOf(WindowHandle window, NotebookColor part, int32_t ground)
+{
+    const int32_t color = colorOf(window, part);
+    return WinIsWindowEnabled(window)
+               ? color
+               : colorOr(window, PP_DISABLED_FOREGROUND, mixColors(color, ground, 55));
+}
+
 // Of what the pages lie on.
 static int32_t backgroundOf(WindowHandle window)
 {
@@ -123,7 +131,7 @@ static void drawTab(WindowHandle window, SpaceHandle space, const Layout& layout
     const int32_t ground =
         colorOf(window, isMajor ? BKA_BACKGROUNDMAJORCOLOR : BKA_BACKGROUNDMINORCOLOR);
     const int32_t ink =
-        colorOf(window, isMajor ? BKA_FOREGROUNDMAJORCOLOR : BKA_FOREGROUNDMINORCOLOR);
+        inkOf(window, isMajor ? BKA_FOREGROUNDMAJORCOLOR : BKA_FOREGROUNDMINORCOLOR, ground);
     drawTabPlate(window, space, layout, strip, tab.place, isCurrent, ground);
 
     const Clip clip(space, strip.place);
@@ -172,7 +180,8 @@ static void drawFooter(WindowHandle window, SpaceHandle space, const Layout& lay
     const Page* page = findPage(book, book.top);
     if (!page || layout.footer.top == layout.footer.bottom)
         return;
-    const int32_t ink = colorOf(window, BKA_FOREGROUNDMAJORCOLOR);
+    const int32_t ink =
+        inkOf(window, BKA_FOREGROUNDMAJORCOLOR, colorOf(window, BKA_BACKGROUNDPAGECOLOR));
     PelRect words = layout.footer;
     words.left += scaled(6);
     words.right = layout.pageButton(-1).left - scaled(6);
@@ -185,10 +194,11 @@ static void drawFooter(WindowHandle window, SpaceHandle space, const Layout& lay
         return;
     const bool hasFocus = layout.majors.tabs.empty() && layout.minors.tabs.empty() &&
                           WinQueryFocus(WINDOW_DESKTOP) == window;
+    const bool isEnabled = WinIsWindowEnabled(window);
     drawPageButton(window, space, layout.pageButton(-1), SYSBITMAP_LEFT,
-                   page != &book.pages.front(), hasFocus);
-    drawPageButton(window, space, layout.pageButton(1), SYSBITMAP_RIGHT, page != &book.pages.back(),
-                   hasFocus);
+                   isEnabled && page != &book.pages.front(), hasFocus);
+    drawPageButton(window, space, layout.pageButton(1), SYSBITMAP_RIGHT,
+                   isEnabled && page != &book.pages.back(), hasFocus);
 }
 
 // Through the bound edge of the page on top.
