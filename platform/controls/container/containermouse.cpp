@@ -38,11 +38,11 @@ void expectEdit(WindowHandle window) { WinStartTimer(0, window, EDIT_TIMER, EDIT
 void pressText(WindowHandle window, const Node& node, PelPoint point)
 {
     Container& container = containerOf(window);
+    const Column* const column = columnAt(window, point.x);
     const PelRect text = placesOf(window, WindowSpace(window), node).text;
-    if (!container.isDetails() && !isInside(text, inWorkspace(window, point)))
+    if (container.isDetails() ? !column : !isInside(text, inWorkspace(window, point)))
         return;
     container.clicked = node.record;
-    const Column* const column = columnAt(window, point.x);
     container.clickedField = column ? column->field : nullptr;
     expectEdit(window);
 }

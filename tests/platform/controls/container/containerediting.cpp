@@ -150,6 +150,33 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK_EQUAL(fieldIn(container), 0);
 }
 
+TEST("a second click on a row opens the cell under it, and nothing beside the columns")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS);
+    container.add("ab");
+    for (const char* heading : {"One", "Two"})
+        container.addField(heading, FIELD_TEXT, offsetof(RecordCore, text), 60);
+    CHECK(testRun());
+    Editor editor;
+    const int32_t y = container.middle('b').y;
+    const struct
+    {
+        int32_t x;
+        bool isEdited;
+    } cases[] = {{120, true}, {container.viewport(VIEWPORT_WINDOW).right - 5, false}};
+    for (const auto& each : cases) {
+        for (int click = 0; click < 2; ++click) {
+            clickOn(container, {each.x, y});
+            testButton(2, true); // no double click
+            testButton(2, false);
+        }
+        send(container, WM_TIMER, 1);
+        CHECK_EQUAL(fieldIn(container) != 0, each.isEdited);
+        send(container, CM_CLOSEEDIT);
+    }
+}
+
 TEST("the field follows its text; when that is hidden, the edit ends")
 {
     ControlOwner owner;
