@@ -13,6 +13,9 @@
 //           return true; // the list box adds the selection
 //       }
 //   };
+//
+// It does so by inverting the item. Where colors have to be told apart, drawItem() sets the flag
+// drawnSelection and draws the selection itself, as do highlightItem() and unhighlightItem().
 #pragma once
 #include "idrawevt.hpp"
 #include "ihandler.hpp"
