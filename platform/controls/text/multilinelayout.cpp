@@ -308,6 +308,8 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects)
     const TextRows& rows = rowsOf(window);
     const auto row = static_cast<int32_t>(rows.rowOf(edit.edited.cursor));
     const int32_t last = static_cast<int32_t>(rows.count()) - 1;
+    if (selects && row == (distance < 0 ? 0 : last)) // the rest of the first or last one, too
+        return moveTo(window, distance < 0 ? 0 : edit.edited.text.size(), true);
     const int32_t goal = edit.goal != UNKNOWN
                              ? edit.goal
                              : indentOf(window, size_t(row)) +

@@ -134,6 +134,8 @@ TEST("keys edit over the lines, and every step can be undone")
         {"ab\ncd", "End Delete", "abcd"},
         {"abc\nx\ndef", "End Down Down y", "abc\nx\ndefy"},
         {"abc\nx\ndef", "Down Shift+Down BackSpace", "abc\ndef"},
+        {"abc\ndef", "Down Right Shift+Down BackSpace", "abc\nd"},
+        {"abc\ndef", "Right Shift+Up BackSpace", "bc\ndef"},
         {"ab\ncd", "Ctrl+End Up Home Tab", "\tab\ncd"},
         {"ab", "Ctrl+a Ctrl+x Ctrl+v Ctrl+v", "abab"},
         {"", "a b Ctrl+z", ""},
