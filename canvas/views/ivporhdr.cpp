@@ -39,6 +39,10 @@ static IViewPort& portOf(const IEvent& event)
 // Other scroll bars are none of the view port's.
 IBase::Boolean IViewPortScrollHandler::dispatchHandlerEvent(IEvent& event)
 {
+    if (event.eventId() == WM_KEYUSED) {
+        portOf(event).scrollTo(event.parameter1().word(), true);
+        return false;
+    }
     const bool isScrolling = event.eventId() == WM_VSCROLL || event.eventId() == WM_HSCROLL;
     return isScrolling && portOf(event).directionOf(IScrollEvent(event).scrollBarWindow()) &&
            IScrollHandler::dispatchHandlerEvent(event);

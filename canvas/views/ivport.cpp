@@ -426,15 +426,16 @@ void IViewPort::followBox(const Direction& direction, long position)
 }
 
 // How far to scroll until all from start to end shows in the room, or at least the start. What
-// fills the room already stays.
-static long distanceTo(long start, long end, long room)
+// fills the room already stays, and so does what has no room while the user works in a part of it.
+static long distanceTo(long start, long end, long room, bool isInUse)
 {
-    if (start <= 0 && end >= room)
+    const bool isLarge = end - start > room, showsPart = start < room && end > 0;
+    if ((start <= 0 && end >= room) || (isInUse && isLarge && showsPart))
         return 0;
-    return start < 0 || end - start > room ? start : std::max(end - room, 0l);
+    return start < 0 || isLarge ? start : std::max(end - room, 0l);
 }
 
-void IViewPort::scrollTo(const IWindowHandle& inside)
+void IViewPort::scrollTo(const IWindowHandle& inside, bool isInUse)
 {
     const IWindowWatch self(*this);
     if (!survivesLayout())
@@ -444,9 +445,9 @@ void IViewPort::scrollTo(const IWindowHandle& inside)
     PelPoint corners[] = {{place.left, place.bottom}, {place.right, place.top}};
     WinMapWindowPoints(inside, rectangle->handle(), corners, 2);
     const ISize room = rectangle->size();
-    const long sideways = distanceTo(corners[0].x, corners[1].x, room.width());
-    const long down =
-        distanceTo(room.height() - corners[1].y, room.height() - corners[0].y, room.height());
+    const long sideways = distanceTo(corners[0].x, corners[1].x, room.width(), isInUse);
+    const long down = distanceTo(room.height() - corners[1].y, room.height() - corners[0].y,
+                                 room.height(), isInUse);
     if (sideways)
         scroll(horizontal, horizontal.offset + sideways);
     if (down && !self.isGone())
@@ -459,7 +460,7 @@ void focusInSight(const IWindowHandle& window)
     IWindowHandle around = window;
     while ((around = WinQueryWindow(around, QW_PARENT)))
         if (auto* port = dynamic_cast<IViewPort*>(IWindow::windowWithHandle(around)))
-            port->scrollTo(window);
+            port->scrollTo(window, false);
 }
 
 // ---- Colours

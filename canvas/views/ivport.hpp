@@ -1,6 +1,7 @@
 // Shows one window that may be larger, the view window, and lets the user scroll it. The program
 // makes its view window as a child of the view port. A control that gets the focus by a key comes
-// into sight; for others the program scrolls itself, with scrollVerticalTo().
+// into sight, and so does the one that the user types in; for others the program scrolls itself,
+// with scrollVerticalTo().
 //
 // The arrow and page keys scroll while the focus lies in the view port. A drawing, which has no
 // controls, takes it by an isTabStop() of its own, as in samples/zoom.
@@ -131,7 +132,7 @@ private:
     bool scrollBy(const Direction& direction, unsigned command);
     void followBox(const Direction& direction, long position);
     void scroll(const Direction& direction, long offset);
-    void scrollTo(const IWindowHandle& inside);
+    void scrollTo(const IWindowHandle& inside, bool isInUse);
 
     class ReadingEdge;
 

@@ -2,8 +2,11 @@
 #include "ibidiset.hpp"
 #include "icheckbx.hpp"
 #include "icolor.hpp"
+#include "icombobx.hpp"
 #include "icoordsy.hpp"
+#include "ientryfd.hpp"
 #include "imcelcv.hpp"
+#include "imle.hpp"
 #include "imoushdr.hpp"
 #include "inotebk.hpp"
 #include "iscrobar.hpp"
@@ -194,6 +197,42 @@ TEST("the view follows the tab key")
     CHECK(originAfter("Tab") == IPoint(0, 300));
     CHECK(originAfter("Shift+Tab") == IPoint(416, 84));
     CHECK(originAfter("Shift+Tab") == IPoint(10, 270));
+}
+
+TEST("a control comes back into sight when the user works in it by keys")
+{
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
+    ICanvas view(2, &port, &port, {0, 0, 180, 900});
+    IEntryField name(1, &view, &view, {0, 860, 150, 880});
+    ICheckBox married(2, &view, &view, {0, 820, 150, 840});
+    IComboBox town(3, &view, &view, {0, 600, 150, 800},
+                   IComboBox::defaultStyle() | IComboBox::dropDownType);
+    IMultiLineEdit letter(4, &view, &view, {0, 300, 150, 500});
+    town.addAsLast("Turin");
+    frame.show();
+
+    const auto offsetAfter = [&](IWindow& control, const char* key) {
+        control.setFocus();
+        port.scrollVerticalTo(700);
+        testStroke(key);
+        CHECK(testRun());
+        return 900 - port.viewOrigin().y();
+    };
+    CHECK_EQUAL(offsetAfter(name, "x"), 20);
+    CHECK_EQUAL(offsetAfter(married, "space"), 60);
+    CHECK_EQUAL(offsetAfter(town, "Down"), 100);
+    CHECK_EQUAL(offsetAfter(letter, "x"), 400);
+    port.scrollVerticalTo(450); // a part of a field that has no room
+    testStroke("x");
+    CHECK(testRun());
+    CHECK_EQUAL(port.viewOrigin().y(), 450);
+
+    const long end = offsetAfter(name, "Next"); // the field has no use for it
+    CHECK(end > 700);
+    name.setText("Ada");
+    CHECK(testRun());
+    CHECK_EQUAL(900 - port.viewOrigin().y(), end);
 }
 
 TEST("a large control stays where the user has scrolled it, also by the arrow keys")

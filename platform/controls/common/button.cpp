@@ -404,7 +404,7 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         break;
     case WM_CHAR:
         if (useKey(window, p1, p2))
-            return 1;
+            return keyUsed(window);
         break;
 
     case BM_CLICK:

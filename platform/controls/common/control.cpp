@@ -32,6 +32,17 @@ MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord 
     return WinDefWindowProc(window, message, p1, p2);
 }
 
+MessageWord keyUsed(WindowHandle window)
+{
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    if (focus != window && !WinIsChild(focus, window)) // the key has led elsewhere
+        return 1;
+    WindowHandle around = window;
+    while ((around = WinQueryWindow(around, QW_PARENT)) && around != WINDOW_DESKTOP)
+        WinSendMsg(around, WM_KEYUSED, window, 0);
+    return 1;
+}
+
 void setStyle(WindowHandle window, uint32_t bits, bool on)
 {
     const uint32_t style = windowStyle(window);

@@ -33,7 +33,7 @@ MessageWord pressingProcedure(WindowHandle window, uint32_t message, MessageWord
         break;
     case WM_CHAR:
         if (use.useKey && use.useKey(window, p1, p2))
-            return 1;
+            return keyUsed(window);
         break;
     }
     return controlProcedure(window, message, p1, p2);

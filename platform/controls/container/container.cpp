@@ -260,7 +260,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
         break;
     case WM_CHAR:
         if (useKey(window, p1, p2))
-            return 1;
+            return keyUsed(window);
         break;
     case WM_VSCROLL:
     case WM_HSCROLL:

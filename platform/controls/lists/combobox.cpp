@@ -420,7 +420,7 @@ static MessageWord comboBoxProcedure(WindowHandle window, uint32_t message, Mess
         return 1;
     case WM_CHAR:
         if (useKey(window, p1, p2))
-            return 1;
+            return keyUsed(window);
         break;
     case CBM_SHOWLIST:
         lowHalf(p1) ? showList(window) : hideList(window);

@@ -524,7 +524,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))
-            return 1;
+            return keyUsed(window);
         break;
     case WM_VSCROLL: // by the wheel
     case WM_HSCROLL:

@@ -233,7 +233,7 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
         return setParams(window, p1);
     case WM_CHAR:
         if (useKey(window, KeyStroke(p1, p2)))
-            return 1;
+            return keyUsed(window);
         break;
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:
