@@ -85,12 +85,6 @@ bool isInput(uint32_t message)
            (message >= WM_CHORD && message <= WM_CONTEXTMENU);
 }
 
-// Maybe of another program.
-WindowHandle topLevelUnderPointer()
-{
-    return screen().host ? screen().host->windowUnderPointer() : ownQueue->pointerOver;
-}
-
 HostDrag* beginWithOthers(DragInfo& info, std::shared_ptr<DragUnderWay> underWay)
 {
     Host* const host = screen().host;
@@ -111,10 +105,12 @@ Drag::Drag(DragInfo& info, std::span<const DragImage> images,
       keyTargetBefore(setKeyTarget(captor)), topLevel(topLevelUnderPointer())
 {
     WinSetCapture(WINDOW_DESKTOP, captor);
+    ownQueue->press.carries = true;
 }
 
 Drag::~Drag()
 {
+    ownQueue->press.carries = false;
     if (others)
         others->end();
     setKeyTarget(keyTargetBefore);

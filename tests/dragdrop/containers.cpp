@@ -248,6 +248,20 @@ TEST("a row goes to where the pointer is, also after the wheel has turned")
     CHECK_EQUAL(placeOf(rows.left, 'a').y, c.y);
 }
 
+TEST("while something is dragged, the wheel scrolls what lies under the pointer")
+{
+    Containers rows(ICnrCtl::textView | ICnrCtl::orderedTargetEmphasis);
+    rows.left.add("defghijklmnopqrstuvwzABCDEF");
+    rows.right.add("0123456789GHIJKLMNOPQRSTUVW");
+    CHECK(testRun());
+    const PelPoint b = placeOf(rows.left, 'b'), y = placeOf(rows.right, 'y');
+    BusyUser::drags(
+        placeOf(rows.left, 'a'),
+        {BusyUser::to({y.x, y.y - 3}), [] { testButton(5, true); }, [] { testButton(5, false); }});
+    CHECK(rows.right.tree().find('a') > 3);
+    CHECK_EQUAL(placeOf(rows.left, 'c').y, b.y); // a has gone above it
+}
+
 // Puts what is dropped in a row.
 struct Sorter : IDMTargetHandler
 {

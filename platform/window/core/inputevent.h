@@ -35,5 +35,6 @@ struct Press
     PelPoint position{};
     bool held = false;
     bool dragged = false;
+    bool carries = false;  // a drag holds the pointer, and the wheel is for what lies under it
     bool scrolled = false; // by the wheel, since a drag has looked what lies under the pointer
 };

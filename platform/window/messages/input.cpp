@@ -3,6 +3,7 @@
 #include "platform/window/drawing.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/delivery.h"
+#include "platform/window/messages/peers.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
@@ -196,6 +197,11 @@ static const Window* childShownAt(const Window& window, PelPoint point)
     return box;
 }
 
+WindowHandle topLevelUnderPointer()
+{
+    return screen().host ? screen().host->windowUnderPointer() : ownQueue->pointerOver;
+}
+
 WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop)
 {
     WindowHandle target = 0;
@@ -345,8 +351,8 @@ static void resolveButton(const InputEvent& event)
     event.down ? press(window, event) : release(window, event);
 }
 
-// What the wheel moves: the scroll bar under the pointer, else one in the window or around it. Those
-// that have nothing to scroll come last.
+// What the wheel moves: the scroll bar under the pointer, else one in the window or around it.
+// Those that have nothing to scroll come last.
 static Window* scrollBarFor(WindowHandle window, bool sideways)
 {
     Window* idle = nullptr;
@@ -368,10 +374,19 @@ static Window* scrollBarFor(WindowHandle window, bool sideways)
     return idle;
 }
 
+// The user looks for a place for what he drags, maybe in a window of another thread.
+static WindowHandle windowUnderDrag(const InputEvent& event)
+{
+    const WindowHandle topLevel = topLevelUnderPointer();
+    const bool isOurs = topLevel ? !isForeign(topLevel) : !screen().host;
+    return isOurs ? windowAt(topLevel, event.position) : 0;
+}
+
 static void resolveWheel(const InputEvent& event)
 {
-    const WindowHandle window = windowFor(event);
-    if (!window || passToOwner(window, event) || blockerOf(window))
+    const bool isUnderDrag = ownQueue && ownQueue->press.carries;
+    const WindowHandle window = isUnderDrag ? windowUnderDrag(event) : windowFor(event);
+    if (!window || (!isUnderDrag && passToOwner(window, event)) || blockerOf(window))
         return;
     WindowHandle owner;
     uint16_t id;

@@ -11,6 +11,8 @@ void loseScreen();
 // Finds the window for an event that has come to the calling thread, and the messages for it.
 void resolveInput(const InputEvent& event);
 
+// As the host says, maybe of another program. 0: none, or there is no host.
+WindowHandle topLevelUnderPointer();
 // What a drag is over: the deepest window that shows there, if it takes input; 0 = none of ours.
 // The host may know the top-level window.
 WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop);
