@@ -144,21 +144,28 @@ std::optional<int32_t> shownText(WindowHandle window, const std::string& shown)
     return static_cast<int32_t>(found - spin.texts.begin());
 }
 
-// What the field says, when that is one of the values.
-std::optional<int32_t> shownValue(WindowHandle window)
+std::optional<int64_t> numberIn(const std::string& text)
 {
-    const SpinButton& spin = dataOf<SpinButton>(window);
-    const std::string text = textOf(spin.field);
-    if (!isNumeric(window))
-        return shownText(window, text);
     const size_t start = std::min(text.find_first_not_of(' '), text.size());
     const size_t end = text.find_last_not_of(' ') + 1;
     int64_t number = 0;
     const char* last = text.data() + std::max(start, end);
     const auto [rest, error] = std::from_chars(text.data() + start, last, number);
-    if (error != std::errc() || rest != last || !valuesOf(window).have(number))
+    if (error != std::errc() || rest != last)
         return {};
-    return static_cast<int32_t>(number);
+    return number;
+}
+
+// What the field says, when that is one of the values.
+std::optional<int32_t> shownValue(WindowHandle window)
+{
+    const std::string text = textOf(dataOf<SpinButton>(window).field);
+    if (!isNumeric(window))
+        return shownText(window, text);
+    const auto number = numberIn(text);
+    if (!number || !valuesOf(window).have(*number))
+        return {};
+    return static_cast<int32_t>(*number);
 }
 
 // What was typed counts from now on.
@@ -249,13 +256,20 @@ void tell(WindowHandle window, SpinNotification code)
         notifyOwner(window, code, window);
 }
 
-// The first step after the beginning of a text was typed leads to that.
-bool completeText(WindowHandle window)
+// The first step from a number beyond the last one leads to that, and from the beginning of a text
+// to the text.
+bool correctTyped(WindowHandle window)
 {
     const SpinButton& spin = dataOf<SpinButton>(window);
     const std::string typed = graphics::lowerCase(textOf(spin.field));
-    if (isNumeric(window) || typed.empty() || shownValue(window))
+    const Values values = valuesOf(window);
+    if (typed.empty() || values.first > values.last || shownValue(window))
         return false;
+    if (isNumeric(window)) {
+        const auto number = numberIn(typed);
+        return number && setValue(window, static_cast<int32_t>(
+                                              std::clamp(*number, values.first, values.last)));
+    }
     const auto found = std::ranges::find_if(spin.texts, [&](const std::string& text) {
         return graphics::lowerCase(text).starts_with(typed);
     });
@@ -265,7 +279,7 @@ bool completeText(WindowHandle window)
 
 void step(WindowHandle window, int32_t arrow, int32_t size = 1)
 {
-    if (!completeText(window))
+    if (!correctTyped(window))
         spinBy(window, arrow * size);
     if (WinIsWindow(0, window))
         offerReplacement(dataOf<SpinButton>(window).field);

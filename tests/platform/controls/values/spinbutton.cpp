@@ -112,6 +112,21 @@ TEST("what is typed after a step takes the place of the value")
     CHECK_EQUAL(spin.text(), "8");
 }
 
+TEST("a step from a typed number beyond the last one leads to that")
+{
+    ControlOwner owner;
+    Spin spin(owner);
+    send(spin, SPBM_SETLIMITS, 100, -5);
+    WinSetFocus(WINDOW_DESKTOP, spin);
+    const std::pair<const char*, const char*> cases[] = {{"999", "100"}, {"-70", "-5"}};
+    for (auto [typed, value] : cases)
+        for (const char* key : {"Up", "Down"}) {
+            WinSetWindowText(spin.field(), typed);
+            stroke(key);
+            CHECK_EQUAL(spin.text(), value);
+        }
+}
+
 TEST("who types the beginning of a text steps to that one first")
 {
     ControlOwner owner;
