@@ -169,6 +169,16 @@ void noteFocus(WindowHandle window)
         noteFocus(*target);
 }
 
+static bool ownsMinimized(const Window& topLevel)
+{
+    for (const Window* window = desktop().topChild; window; window = window->below) {
+        Window* owner = window->minimized ? findWindow(window->owner) : nullptr;
+        if (owner && &topLevelAround(*owner) == &topLevel)
+            return true;
+    }
+    return false;
+}
+
 static bool moveFocus(WindowHandle window, By by)
 {
     FocusChange change;
@@ -189,7 +199,9 @@ static bool moveFocus(WindowHandle window, By by)
         if (inputFocus.focus == window)
             return true;
         change = takeFocus(window, top ? top->handle : 0);
-        if (top && change.newActive != change.oldActive && raiseToTop(*top))
+        // Some managers bring back all that belongs to a window that is asked to rise.
+        if (top && change.newActive != change.oldActive &&
+            raiseToTop(*top, by == By::host && ownsMinimized(*top)))
             change.activeChanges = POS_ORDER;
     }
     tell(change);

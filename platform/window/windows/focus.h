@@ -20,8 +20,8 @@ void tellActive(WindowHandle frame, uint32_t changes);
 // The nearest frame with a title bar around the window, inside a top-level one; 0: none. The user
 // works with such frames as with those on the desktop.
 WindowHandle innerFrameOf(WindowHandle window);
-// A drag, or an outline that the user moves, can't go on while a dialog runs: it gives up the pointer
-// and the keys.
+// A drag, or an outline that the user moves, can't go on while a dialog runs: it gives up the
+// pointer and the keys.
 void endGesture();
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);

@@ -35,17 +35,17 @@ void uncover(Window& parent, const PelRect& rectangle)
         invalidate(parent, Area(rectangle), true);
 }
 
-bool raiseToTop(Window& window)
+bool raiseToTop(Window& window, bool isByHost)
 {
     if (!window.above)
         return false;
     Window& parent = *window.parent;
     unlink(window);
     link(window, parent, nullptr);
-    if (window.host)
-        window.host->moveToTop();
-    else
+    if (!window.host)
         invalidateAll(window);
+    else if (!isByHost)
+        window.host->moveToTop();
     placeSpaces();
     return true;
 }

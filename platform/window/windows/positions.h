@@ -40,8 +40,8 @@ void uncover(Window& parent, const PelRect& rectangle);
 Window* siblingInFront(const Window& parent, WindowHandle behind);
 // Pauses that hidden windows were left in would keep them from ever painting.
 void endPauses(Window& window);
-// To the top of its siblings. False when it is there.
-bool raiseToTop(Window& window);
+// To the top of its siblings. False when it is there. By the host: it knows already.
+bool raiseToTop(Window& window, bool isByHost = false);
 // The host keeps what the window owns in front of it, but only knows an owner that shows already.
 void tellHostOfOwned(Window& owner);
 // After the window began or ceased to show, or came to another place on the desktop.
