@@ -159,13 +159,20 @@ static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
 }
 
 // To a frame that has none yet.
+// The button with the focus may only look like one meanwhile.
+static bool isDefaultButton(const IWindowHandle& child)
+{
+    return child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT &&
+           !(child == WinQueryFocus(WINDOW_DESKTOP) && child.sendEvent(BM_QUERYMADEDEFAULT));
+}
+
 void ICanvas::proposeDefaultButton()
 {
     const IWindowHandle own = handle(), frame = frameOf(own);
     if (!frame || WinQueryWindowULong(frame, QWL_DEFBUTTON))
         return;
     forEachChild(own, [=](const IWindowHandle& child) {
-        if (child.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT)
+        if (isDefaultButton(child))
             WinSetWindowULong(frame, QWL_DEFBUTTON, child);
     });
 }

@@ -127,6 +127,7 @@ enum ButtonMessage : uint32_t {
     BM_QUERYCHECK,
     BM_SETCHECK,
     BM_SETDEFAULT,
+    BM_QUERYMADEDEFAULT, // whether it is by BM_SETDEFAULT, as while it has the focus
 };
 
 // Entry fields.

@@ -338,6 +338,31 @@ TEST("Enter presses the button with the focus, else the frame's default button")
     CHECK_EQUAL(form.commands.heard, "5655");
 }
 
+TEST("Enter in a field doesn't press the button that had the focus while the canvas was laid out")
+{
+    for (const bool isDefault : {false, true}) {
+        TestFrame frame;
+        ISetCanvas client(100, &frame, &frame);
+        IEntryField field(1, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
+        IPushButton button(2, &client, &client, {},
+                           isDefault ? tabStop | IPushButton::defaultButton : tabStop);
+        Commands commands;
+        commands.handleEventsFor(&frame);
+        frame.setClient(&client);
+        button.setFocus();
+        frame.show();
+        CHECK(testRun());
+        click(middleOf(button.handle()));
+        button.setText("Another text"); // which takes more room
+        CHECK(testRun());
+        click(middleOf(field.handle()));
+        testStroke("Return");
+        CHECK(testRun());
+        CHECK_EQUAL(commands.heard, isDefault ? "22" : "2");
+        commands.stopHandlingEventsFor(&frame);
+    }
+}
+
 TEST("Enter presses the default button of the notebook page in sight, whatever other pages have")
 {
     struct Page : ISetCanvas

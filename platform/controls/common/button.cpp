@@ -15,6 +15,7 @@ struct Button : ControlData
     bool isPressed = false;       // since a press, until its release
     bool wasPressedTwice = false; // fast
     bool isClickedByProgram = false;
+    bool wasMadeDefault = false; // by a message, not from the start
 };
 
 uint32_t kindOf(WindowHandle window) { return windowStyle(window) & BS_KIND; }
@@ -425,7 +426,11 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
     case BM_SETCHECK:
         setCheck(window, p1);
         return 0;
+    case BM_QUERYMADEDEFAULT:
+        return button.wasMadeDefault;
     case BM_SETDEFAULT:
+        button.wasMadeDefault =
+            lowHalf(p1) && (button.wasMadeDefault || !(windowStyle(window) & BS_DEFAULT));
         setStyle(window, BS_DEFAULT, lowHalf(p1));
         redrawNow(window);
         return 0;
