@@ -71,7 +71,7 @@ enum Message : uint32_t {
     WM_QUERYMENUPLACE = 0x426, // PelRect to fill with what the key's menu is about; true
     WM_POINTERLOST = 0x428,    // the press that it held the pointer for has no release
     WM_QUERYTABSTOP = 0x42A,   // to what may hold controls; true: the keyboard stops at it itself
-    WM_KEYUSED = 0x42C,        // to all around a control: the control
+    WM_KEYUSED = 0x42C,        // to a control and all around it: the control; true: they stay
 
     WM_BIDI_ATTRIBUTES = 0x0BD0,
 };

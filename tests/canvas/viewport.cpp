@@ -228,6 +228,13 @@ TEST("a control comes back into sight when the user works in it by keys")
     CHECK(testRun());
     CHECK_EQUAL(port.viewOrigin().y(), 450);
 
+    CHECK(offsetAfter(town, "Alt+Down") == 100 && town.isListShowing());
+    port.scrollVerticalTo(105); // a part of the box
+    town.showList();
+    testStroke("Down");
+    CHECK(testRun() && town.isListShowing()); // it would close if the box moved
+    town.hideList();
+
     const long end = offsetAfter(name, "Next"); // the field has no use for it
     CHECK(end > 700);
     name.setText("Ada");

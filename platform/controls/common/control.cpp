@@ -38,8 +38,8 @@ MessageWord keyUsed(WindowHandle window)
     if (focus != window && !WinIsChild(focus, window)) // the key has led elsewhere
         return 1;
     WindowHandle around = window;
-    while ((around = WinQueryWindow(around, QW_PARENT)) && around != WINDOW_DESKTOP)
-        WinSendMsg(around, WM_KEYUSED, window, 0);
+    while (around && around != WINDOW_DESKTOP && !WinSendMsg(around, WM_KEYUSED, window, 0))
+        around = WinQueryWindow(around, QW_PARENT);
     return 1;
 }
 

@@ -290,7 +290,9 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const bool isStep = key == VK_UP || key == VK_DOWN;
     const bool drops = box.type != CBS_SIMPLE;
     if (drops && (key == F4 || (isStep && flags & KEY_ALT))) {
-        toggleList(window);
+        keyUsed(window); // comes into sight first: the list closes when the box moves
+        if (WinIsWindow(0, window))
+            toggleList(window);
         return true;
     }
     if (isListDown(window) && key == VK_ESC) {
@@ -422,6 +424,8 @@ static MessageWord comboBoxProcedure(WindowHandle window, uint32_t message, Mess
         if (useKey(window, p1, p2))
             return keyUsed(window);
         break;
+    case WM_KEYUSED:
+        return isListDown(window);
     case CBM_SHOWLIST:
         lowHalf(p1) ? showList(window) : hideList(window);
         return 1;
