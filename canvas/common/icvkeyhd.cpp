@@ -322,7 +322,8 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
         isTab ? enumDialogItem(canvas, focus, step) : nextInGroup(canvas, focus, step);
     if (!target)
         return false;
-    if (isTab && wraps(canvas, focus, target, step == DLGITEM_NEXTTAB)) {
+    // The canvas itself has the focus when all in it was disabled.
+    if (isTab && focus != canvas && wraps(canvas, focus, target, step == DLGITEM_NEXTTAB)) {
         restoreDefault(canvas, focus);
         return false;
     }

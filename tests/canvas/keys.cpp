@@ -208,6 +208,18 @@ TEST("a spin button that is disabled while the user is in it hands the keyboard 
     CHECK(testRun() && button.hasFocus());
 }
 
+TEST("the tab key leads into a form again that was disabled for a while")
+{
+    Form form;
+    for (IWindow* row : {&form.upper, &form.lower})
+        row->disable();
+    form.after("Tab");
+    CHECK(form.client.hasFocus());
+    for (IWindow* row : {&form.upper, &form.lower})
+        row->enable();
+    CHECK_EQUAL(form.after("Tab"), "1!5");
+}
+
 TEST("the arrow keys stay in a group and select radio buttons")
 {
     Form form;
