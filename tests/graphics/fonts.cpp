@@ -37,6 +37,16 @@ TEST("a font is the nearest that the window system has")
     CHECK(steps == forwards.size() && forwards == backwards && forwards.contains("Courier"));
 }
 
+TEST("every face that the user can choose is one of letters")
+{
+    IFont::FaceNameCursor faces;
+    for (bool more = faces.setToFirst(); more; more = faces.setToNext()) {
+        CHECK(faces.faceName() != "Noto Color Emoji"); // which the machine has
+        CHECK(IFont(faces.faceName(), 10).subscriptSize().height() > 0);
+    }
+    CHECK_EQUAL(IFont("Noto Color Emoji", 10).name(), "Courier");
+}
+
 TEST("a font that changes is measured anew, and its copies stay")
 {
     for (bool isScalable : {false, true}) {

@@ -89,6 +89,7 @@ private:
     {
         Pattern pattern(FcPatternCreate());
         FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
+        FcPatternAddBool(pattern.get(), FC_OUTLINE, FcTrue); // not pictures, as emoji are
         FcObjectSet* wanted = FcObjectSetBuild(FC_FAMILY, FC_SPACING, nullptr);
         FcFontSet* found = FcFontList(nullptr, pattern.get(), wanted);
         std::map<std::string, bool> families; // and whether they are fixed

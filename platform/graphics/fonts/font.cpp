@@ -336,7 +336,9 @@ void Font::measureLetters()
 void Font::measureSmallLetters(FT_Face face)
 {
     FontMetrics& m = measures;
-    auto* table = face ? static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
+    const bool hasOutlines = face && face->units_per_EM; // else it is a font of pictures
+    auto* table =
+        hasOutlines ? static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
     auto across = [&](int32_t units) { return units * request.em.cx / face->units_per_EM; };
     auto up = [&](int32_t units) { return units * request.em.cy / face->units_per_EM; };
     if (!table) {
