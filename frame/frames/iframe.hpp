@@ -77,7 +77,9 @@ public:
 
     // A new frame. Without a rectangle it gets the place that is next on the desktop, which
     // nextShellRect() answers; with an empty one it has no size until it is given one. An owned
-    // frame stays in front of its owner: a second main window has no owner.
+    // frame stays in front of its owner: a second main window has no owner. One that fills the
+    // screen, panels and all, has the size of IWindow::desktopWindow() and only the style
+    // taskListEntry.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
@@ -124,7 +126,7 @@ public:
     virtual IRectangle frameRectFor(const IRectangle& clientRectangle) const;
 
     // A window beside the title bar, the menu bar or the client: so many pixels, a share of the
-    // room, or what the window needs.
+    // room, or what the window needs. A hidden one keeps its room until it is removed.
     virtual IFrameWindow& addExtension(IWindow* window, Location location, unsigned long pixels,
                                        SeparatorType separator = thinLine);
     virtual IFrameWindow& addExtension(IWindow* window, Location location, long pixels,
