@@ -157,6 +157,8 @@ void XHost::handlePlace(const xcb_configure_notify_event_t& event)
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
+    if (pressTime == XCB_CURRENT_TIME) // nothing yet: the user has only just started the program
+        pressTime = event.time;
     if (event.state == XCB_PROPERTY_DELETE)
         selection.sendPart(event);
     if (event.atom == atoms[XA_ORVIK_TRANSFER]) {

@@ -102,6 +102,7 @@ public:
     void expectFocus(xcb_window_t window);
     bool expectsFocus(xcb_window_t window) const { return expected == window; }
     bool isUserElsewhere() const; // and has not just sent something here
+    bool hasUserGoneOn();         // to another program, and works there
     // The program's first window shows.
     void endStartup();
     // Of the mouse button that is held; XCB_CURRENT_TIME: none is.

@@ -71,6 +71,25 @@ bool XHost::isUserElsewhere() const
     return inputFocus.elsewhere && std::chrono::steady_clock::now() - inputTaken > moment;
 }
 
+// The active window tells when the user has worked there. Some managers look only at the last
+// second, and then give the keyboard to whatever comes up while he thinks. Where nothing is told,
+// or the active window is only the one that was left when ours closed, they decide.
+bool XHost::hasUserGoneOn()
+{
+    if (!managed || !isUserElsewhere())
+        return false;
+    const auto first = [this](xcb_window_t window, XAtom name, xcb_atom_t type) {
+        const auto values = property(window, atoms[name], type);
+        return values.empty() ? 0 : values[0];
+    };
+    const xcb_window_t active = first(root->root, XA_NET_ACTIVE_WINDOW, XCB_ATOM_WINDOW);
+    const xcb_window_t speaker = first(active, XA_NET_WM_USER_TIME_WINDOW, XCB_ATOM_WINDOW);
+    const xcb_timestamp_t time =
+        first(speaker ? speaker : active, XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL);
+    presentSoon(); // events may have come with the answers
+    return time && pressTime && static_cast<int32_t>(time - pressTime) > 0;
+}
+
 void XHost::learnManager()
 {
     const auto check = property(root->root, atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW);

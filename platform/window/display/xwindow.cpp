@@ -245,6 +245,7 @@ void XWindow::writeHints()
 // Quietly, it leaves the keyboard where it is.
 void XWindow::appear(bool quietly)
 {
+    quietly = quietly || host.hasUserGoneOn();
     if (!isPlaced && !isDefaultPlace(where)) { // it comes back to where the user knows it
         isPlaced = true;
         hinted = {-1, -1};
@@ -333,6 +334,10 @@ bool XWindow::requestFocus()
     constexpr uint32_t fromProgram = 1;
     if (!managed || !shown)
         return false;
+    if (host.hasUserGoneOn()) { // he sees in the task bar that the program wants him
+        tellState(true, XA_NET_WM_STATE_DEMANDS_ATTENTION, XA_NET_WM_STATE_DEMANDS_ATTENTION);
+        return true;
+    }
     // Managers take a second request for the user's.
     if (host.hasManager() && host.isUserElsewhere() && host.expectsFocus(id))
         return true;

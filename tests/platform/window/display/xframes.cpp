@@ -415,13 +415,21 @@ CHILD(typesElsewhere)
     CHECK(comesTrue([] { return isOnScreen("Elsewhere"); }));
     userDoes("search --name Elsewhere windowactivate");
     CHECK(comesTrue([=] { return hasKeyboard("Elsewhere"); }));
-    // Managers let a window have the keyboard when nobody has typed for a second.
-    const Process user("sh -c 'echo 1; exec xdotool type --delay 50 " + std::string(4000, 'a') +
-                       "'");
+    userDoes("key a");
     CHECK(comesTrue([] { return keys > 0; }));
-    WinSetWindowText(frame, "Elsewhere, typing");
+    // Some managers let a window have the keyboard when nobody has typed for a moment.
+    CHECK(comesTrue([until = std::chrono::steady_clock::now() + std::chrono::seconds(1)] {
+        return std::chrono::steady_clock::now() > until;
+    }));
+    WinSetWindowText(frame, "Elsewhere, thinking");
     CHECK(comesTrue([] { return isOnScreen("Late"); }));
-    CHECK(comesTrue([until = keys + 20] { return keys > until; }));
+    bool arrives = true;
+    for (int key = 0; key < 10 && arrives; ++key) {
+        const int before = keys;
+        userDoes("key a");
+        arrives = comesTrue([=] { return keys > before; });
+    }
+    CHECK(arrives);
     return 0;
 }
 
@@ -435,7 +443,7 @@ CHILD(opensLate)
                               isLeft = !lowHalf(p1);
                           return WinDefDlgProc(window, message, p1, p2);
                       });
-    CHECK(comesTrue([] { return isLeft && isOnScreen("typing"); }));
+    CHECK(comesTrue([] { return isLeft && isOnScreen("thinking"); }));
     showFrame("Late");
     while (isOnScreen("Elsewhere"))
         testRun();
