@@ -4,6 +4,7 @@
 #include "icolor.hpp"
 #include "icombobx.hpp"
 #include "icoordsy.hpp"
+#include "ictlhdr.hpp"
 #include "ientryfd.hpp"
 #include "imcelcv.hpp"
 #include "imle.hpp"
@@ -234,6 +235,20 @@ TEST("a control comes back into sight when the user works in it by keys")
     testStroke("Down");
     CHECK(testRun() && town.isListShowing()); // it would close if the box moved
     town.hideList();
+
+    struct Guide : ISelectHandler, IEditHandler
+    {
+        explicit Guide(IViewPort& port) : port(port) {}
+        Boolean selected(IControlEvent&) override { return port.scrollVerticalTo(300), false; }
+        Boolean edit(IControlEvent&) override { return port.scrollVerticalTo(400), false; }
+        IViewPort& port;
+    } guide(port);
+    guide.ISelectHandler::handleEventsFor(&married);
+    guide.IEditHandler::handleEventsFor(&name);
+    CHECK_EQUAL(offsetAfter(married, "space"), 300);
+    CHECK_EQUAL(offsetAfter(name, "x"), 400);
+    guide.IEditHandler::stopHandlingEventsFor(&name);
+    guide.ISelectHandler::stopHandlingEventsFor(&married);
 
     const long end = offsetAfter(name, "Next"); // the field has no use for it
     CHECK(end > 700);

@@ -309,7 +309,10 @@ bool useKey(WindowHandle window, MessageWord p1, MessageWord p2)
 {
     if (virtualKeyOf(p1, p2) != VK_SPACE || p1 & (KEY_CTRL | KEY_ALT))
         return false;
-    if (!(p1 & (KEY_UP | KEY_REPEATED)))
+    if (p1 & (KEY_UP | KEY_REPEATED))
+        return true;
+    keyUsed(window); // first, since the click may lead the user elsewhere
+    if (WinIsWindow(0, window))
         WinSendMsg(window, BM_CLICK, 0, 0);
     return true;
 }
@@ -405,7 +408,7 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         break;
     case WM_CHAR:
         if (useKey(window, p1, p2))
-            return keyUsed(window);
+            return 1;
         break;
 
     case BM_CLICK:

@@ -28,8 +28,8 @@ bool reportAsPart(WindowHandle window, uint32_t code, int32_t position);
 // what every window does.
 MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 
-// The answer to a WM_CHAR that the control has used. What lies around hears of it, so that the user
-// sees what he does also where he had scrolled the control away.
+// The answer to a WM_CHAR that the control has used, or is about to use. What lies around hears of
+// it, so that the user sees what he does also where he had scrolled the control away.
 MessageWord keyUsed(WindowHandle window);
 
 inline bool hasStyle(WindowHandle window, uint32_t bits) { return windowStyle(window) & bits; }

@@ -33,7 +33,7 @@ MessageWord pressingProcedure(WindowHandle window, uint32_t message, MessageWord
         break;
     case WM_CHAR:
         if (use.useKey && use.useKey(window, p1, p2))
-            return keyUsed(window);
+            return p1 & KEY_UP ? 1 : keyUsed(window);
         break;
     }
     return controlProcedure(window, message, p1, p2);

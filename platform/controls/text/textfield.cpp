@@ -125,8 +125,26 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     }
 }
 
+static bool writes(WindowHandle window, EditKey key)
+{
+    switch (key) {
+    case EditKey::character:
+    case EditKey::backspace:
+    case EditKey::remove:
+    case EditKey::cut:
+    case EditKey::paste:
+        return !isReadOnly(window);
+    default:
+        return false;
+    }
+}
+
 static bool useKey(WindowHandle window, const KeyStroke& stroke)
 {
+    if (writes(window, stroke.key))
+        keyUsed(window); // first, since who hears of the new text may lead the user elsewhere
+    if (!WinIsWindow(0, window))
+        return true;
     return dataOf<TextField>(window).useKey(window, stroke) || useMovingKey(window, stroke) ||
            (!isReadOnly(window) && useChangingKey(window, stroke));
 }
@@ -233,7 +251,7 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
         return setParams(window, p1);
     case WM_CHAR:
         if (useKey(window, KeyStroke(p1, p2)))
-            return keyUsed(window);
+            return 1;
         break;
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:
