@@ -29,6 +29,8 @@ struct ClassData
 
     // Of a scroll bar: false leaves the wheel to one further out.
     virtual bool takesWheel() const { return true; }
+    // Whether a child may be visible, whoever shows it. Runs no program's code.
+    virtual bool showsChild(WindowHandle) const { return true; }
 
     // Loaded for the window or one inside it, and destroyed with it.
     std::vector<BitmapHandle> loadedBitmaps;

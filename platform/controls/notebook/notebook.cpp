@@ -250,7 +250,6 @@ static MessageWord notebookProcedure(WindowHandle window, uint32_t message, Mess
     return controlProcedure(window, message, p1, p2);
 }
 
-// What lies between the notebook and the pages' windows.
 static MessageWord pageAreaProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                      MessageWord p2)
 {
@@ -269,6 +268,6 @@ static constinit WindowClass notebookClass{.number = CLASS_NOTEBOOK,
                                            .makeData = makeData<Notebook>};
 ADD_WINDOW_CLASS(notebookClass)
 
-static constinit WindowClass pageAreaClass{.number = CLASS_PAGEAREA,
-                                           .procedure = pageAreaProcedure};
+static constinit WindowClass pageAreaClass{
+    .number = CLASS_PAGEAREA, .procedure = pageAreaProcedure, .makeData = makeData<PageArea>};
 ADD_WINDOW_CLASS(pageAreaClass)

@@ -64,6 +64,13 @@ bool enterPage(WindowHandle window)
     return page && canEnter(page->window) && WinSetFocus(WINDOW_DESKTOP, page->window);
 }
 
+static bool showOnTop(const Notebook& book, WindowHandle pageWindow)
+{
+    if (auto* area = static_cast<PageArea*>(classData(book.area)))
+        area->shown = pageWindow;
+    return pageWindow && WinShowWindow(pageWindow, true);
+}
+
 // The focus stays in the notebook.
 static void bringUp(WindowHandle window, uint32_t id)
 {
@@ -74,8 +81,7 @@ static void bringUp(WindowHandle window, uint32_t id)
     fillArea(window);
     const Page* page = findPage(book, id);
     const WindowHandle shown = page ? page->window : 0;
-    if (shown)
-        WinShowWindow(shown, true);
+    showOnTop(book, shown);
     if (WinIsWindow(0, window) && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), book.area) &&
         !enterPage(window))
         WinSetFocus(WINDOW_DESKTOP, window);
@@ -214,10 +220,11 @@ static bool setPageWindow(WindowHandle window, Page* page, WindowHandle pageWind
         WinShowWindow(before, false);
     if (!pageWindow || !WinIsWindow(0, window))
         return true;
-    WinSetParent(pageWindow, bookOf(window).area, false);
+    const Notebook& book = bookOf(window);
+    WinSetParent(pageWindow, book.area, false);
     if (isShown)
         WinPostMsg(window, FILL_AREA, 0, 0);
-    return WinShowWindow(pageWindow, isShown);
+    return isShown ? showOnTop(book, pageWindow) : WinShowWindow(pageWindow, false);
 }
 
 static MessageWord answerText(const Page* page, const std::string Page::*text, const BookText* to)

@@ -38,6 +38,15 @@ struct Notebook : ControlData
                          NO_COLOR_SET, NO_COLOR_SET, NO_COLOR_SET}; // by half the NotebookColor
 };
 
+// What lies between the notebook and the pages' windows, of which only the one on top shows.
+// Programs show others without meaning to: a container does it with each refresh.
+struct PageArea : ClassData
+{
+    bool showsChild(WindowHandle child) const override { return child == shown; }
+
+    WindowHandle shown = 0;
+};
+
 inline Notebook& bookOf(WindowHandle window) { return dataOf<Notebook>(window); }
 
 constexpr size_t NONE = SIZE_MAX;

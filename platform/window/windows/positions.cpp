@@ -118,6 +118,11 @@ static bool changesOrder(const Window& window, WindowHandle behind)
     return front != &window && front != window.above;
 }
 
+static bool mayShow(const Window& window)
+{
+    return !window.parent->data || window.parent->data->showsChild(window.handle);
+}
+
 static uint32_t realChanges(const Window& window, const WindowPosition& wanted)
 {
     uint32_t changes = 0;
@@ -128,7 +133,7 @@ static uint32_t realChanges(const Window& window, const WindowPosition& wanted)
     if (wanted.flags & POS_ORDER && changesOrder(window, wanted.behind))
         changes |= POS_ORDER;
     const bool show = wanted.flags & POS_SHOW, hide = wanted.flags & POS_HIDE;
-    if (show && !window.has(WS_VISIBLE))
+    if (show && !window.has(WS_VISIBLE) && mayShow(window))
         changes |= POS_SHOW;
     if (hide && !show && window.has(WS_VISIBLE))
         changes |= POS_HIDE;

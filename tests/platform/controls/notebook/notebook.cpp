@@ -102,6 +102,8 @@ TEST("only the top page's window shows, as large as the page when the notebook s
     CHECK(!send(book, BKM_SETPAGEWINDOWHWND, b, 0x1234567));
     CHECK_EQUAL(WinQueryWindow(WinQueryWindow(one, QW_PARENT), QW_PARENT), book);
     CHECK(WinIsWindowVisible(one) && !WinIsWindowVisible(two));
+    WinShowWindow(two, true); // as containers do when they are refreshed
+    CHECK(WinIsWindowVisible(one) && !WinIsWindowVisible(two));
 
     // Also when the program sizes the window after that.
     WinSetWindowPos(one, 0, 0, 0, 30, 20, POS_SIZE);
