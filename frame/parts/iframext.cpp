@@ -112,7 +112,8 @@ IWindowPosRecord IFrameExtension::placeIn(IWindowPosRecord& reference)
     const ISize size = sizeFor(room.size());
     const bool isAtFarCorner = place == rightOfTitleBar || place == rightOfMenuBar ||
                                place == rightOfClient || place == aboveClient;
-    lastPlace = {isAtFarCorner ? room.topRight() - size : room.bottomLeft(), size};
+    // In a frame that is low or minimized it covers neither menus nor title.
+    lastPlace = IRectangle(isAtFarCorner ? room.topRight() - size : room.bottomLeft(), size) & room;
 
     const long taken = extentOf(size) + static_cast<long>(separatorWidth());
     const IRectangle rest = withEdgeMoved(room, -std::min(taken, extentOf(room.size())));
@@ -172,6 +173,8 @@ void IFrameExtension::drawSeparator(const IPresSpaceHandle& space) const
 {
     static constexpr SystemColorIndex colors[] = {SYSCLR_BUTTON_DARK, SYSCLR_BUTTON_FACE,
                                                   SYSCLR_BUTTON_DARK};
+    if (extentOf(lastPlace.size()) == 0)
+        return;
     for (unsigned long i = 0; i < separatorWidth(); ++i) {
         const PelRect strip = stripBeside(lastPlace.asRECTL(), place, i);
         const int32_t color = WinQuerySysColor(WINDOW_DESKTOP, colors[i], 0);

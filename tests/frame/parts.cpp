@@ -67,6 +67,20 @@ TEST("extensions count once, however many frame handlers there are")
     CHECK(frame.frameRectFor(frame.clientRectFor(frame.rect())) == frame.rect());
 }
 
+TEST("in a low frame no extension covers the menus")
+{
+    TestFrame frame;
+    IMenuBar menu(&frame);
+    menu.addText(1, "File");
+    IInfoArea area(&frame);
+    frame.show();
+    for (const long height : {200, 80, 70, 60}) {
+        frame.sizeTo({300, height});
+        CHECK(testRun());
+        CHECK(placeOf(area).top() <= placeOf(menu).bottom());
+    }
+}
+
 TEST("a program may add an extension of its own class")
 {
     struct Narrow : IFrameExtension
