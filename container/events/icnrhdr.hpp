@@ -26,7 +26,8 @@ protected:
     virtual Boolean selectedChanged(ICnrEmphasisEvent& event);
     virtual Boolean inUseChanged(ICnrEmphasisEvent& event);
     // Not when an object is removed that has the cursor, which goes to a neighbour then: who shows
-    // what the cursor stands on asks cursoredObject() afterwards.
+    // what the cursor stands on asks cursoredObject() afterwards. The first object gets it when the
+    // focus comes and no other has it: a tree that leads through pages begins with setCursor().
     virtual Boolean cursoredChanged(ICnrEmphasisEvent& event);
     virtual Boolean collapsed(ICnrObj* object, ICnrCtl* container);
     virtual Boolean expanded(ICnrObj* object, ICnrCtl* container);
