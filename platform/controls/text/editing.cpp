@@ -183,7 +183,7 @@ bool isWithinWord(char32_t before, char32_t character, char32_t behind)
            kindOf(behind) == Kind::word;
 }
 
-// Takes the characters of one kind at the beginning.
+// Takes the characters of one kind at the beginning, with all signs that belong to them.
 Kind takeRun(std::string_view& text)
 {
     char32_t last = takeCharacter(text);
@@ -192,7 +192,7 @@ Kind takeRun(std::string_view& text)
         std::string_view rest = text;
         const char32_t next = takeCharacter(rest);
         std::string_view behind = rest;
-        if (kindOf(next) != kind &&
+        if (kindOf(next) != kind && !graphics::isSign(next) &&
             (behind.empty() || !isWithinWord(last, next, takeCharacter(behind))))
             break;
         last = next;
