@@ -49,6 +49,7 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
         return false;
     Container& container = containerOf(window);
     const uint32_t before = container.info.attributes;
+    const PelPoint inCell = iconInCell(container);
     const auto take = [&](uint32_t part, auto ContainerInfo::*member) {
         if (parts & part)
             container.info.*member = from->*member;
@@ -65,6 +66,7 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
     take(INFO_TREEINDENT, &ContainerInfo::treeIndent);
     take(INFO_TREELINE, &ContainerInfo::treeLine);
     take(INFO_TREEICONSIZE, &ContainerInfo::treeIconSize);
+    keepInCells(container, inCell);
 
     constexpr uint32_t view =
         VIEW_TEXT | VIEW_NAME | VIEW_ICON | VIEW_DETAILS | VIEW_FLOWED | VIEW_TREE;

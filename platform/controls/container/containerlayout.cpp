@@ -9,9 +9,8 @@ namespace container {
 
 // ---- Measures
 
-static PelSize roomForIcon(const Container& container)
+static PelSize roomForIcon(const Container& container, PelSize wanted)
 {
-    const PelSize wanted = container.iconSize();
     const int32_t usual = lookMetric(SV_CXICON) / (container.has(VIEW_MINI) ? 2 : 1);
     return {wanted.cx > 0 ? wanted.cx : usual, wanted.cy > 0 ? wanted.cy : usual};
 }
@@ -33,7 +32,7 @@ static void measure(WindowHandle window, SpaceHandle space)
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
     layout.characterWidth = metrics.lAveCharWidth;
     layout.lineHeight = std::max(labelSize(space, "").cy, 1);
-    layout.icon = hasIcons(container) ? roomForIcon(container) : PelSize{0, 0};
+    layout.icon = hasIcons(container) ? roomForIcon(container, container.iconSize()) : PelSize{0, 0};
 }
 
 // ---- Strips
@@ -191,12 +190,14 @@ static void collectItems(Container& container)
     }
 }
 
+static int32_t freeCellWidth(PelSize icon) { return std::max(scaled(96), icon.cx + 4 * gap()); }
+
 static void sizeCells(Container& container, SpaceHandle space)
 {
     Layout& layout = container.layout;
     const int32_t spacing = container.info.lineSpacing >= 0 ? container.info.lineSpacing : 2;
     if (container.hasFreeIcons()) {
-        layout.cell = {std::max(scaled(96), layout.icon.cx + 4 * gap()),
+        layout.cell = {freeCellWidth(layout.icon),
                        layout.icon.cy + 2 * layout.lineHeight + 4 * gap() + spacing};
         return;
     }
@@ -226,13 +227,16 @@ static uint64_t gridCell(const Container& container, PelPoint position)
     return uint64_t{static_cast<uint32_t>(row)} << 32 | static_cast<uint32_t>(column);
 }
 
-// Icons of another size stay in their cells, where they may lie at the edge.
-static void keepInCells(Container& container)
+PelPoint iconInCell(const Container& container)
 {
-    const Layout& layout = container.layout;
-    const PelPoint now = {(layout.cell.cx - layout.icon.cx) / 2, -layout.icon.cy};
-    const PelPoint before = std::exchange(container.iconInCell, now);
-    if (before == PelPoint{} || before == now)
+    const PelSize icon = roomForIcon(container, container.info.iconSize);
+    return {(freeCellWidth(icon) - icon.cx) / 2, -icon.cy};
+}
+
+void keepInCells(Container& container, PelPoint before)
+{
+    const PelPoint now = iconInCell(container);
+    if (!container.ceiling || now == before)
         return;
     RecordTree& records = container.records;
     for (Node* node = records.after(nullptr); node; node = records.after(node))
@@ -352,7 +356,6 @@ const Layout& layoutOf(WindowHandle window)
     if (container.hasFreeIcons() && heightOf(data) && widthOf(data)) {
         if (!container.ceiling)
             container.ceiling = heightOf(data);
-        keepInCells(container);
         placeIcons(container, widthOf(data) - lookMetric(SV_CXVSCROLL),
                    hasStyle(window, CNS_AUTOPOSITION));
     }

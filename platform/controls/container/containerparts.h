@@ -84,8 +84,7 @@ struct Container : ControlData
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
-    int32_t ceiling = 0;   // where icons begin: the height of the first view of them
-    PelPoint iconInCell{}; // from the cell's left upper corner, as icons were placed last
+    int32_t ceiling = 0; // where icons begin: the height of the first view of them
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins
@@ -149,6 +148,10 @@ int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& rec
                   const FieldInfo& field);
 // Gives the parts with windows their places, which programs ask them for.
 void placeStrips(WindowHandle window);
+// Where an icon that stands free lies, from the left upper corner of its cell.
+PelPoint iconInCell(const Container& container);
+// Moves all icons so after they got another size: one may lie at the edge.
+void keepInCells(Container& container, PelPoint before);
 
 struct ItemPlaces
 {

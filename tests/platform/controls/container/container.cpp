@@ -249,6 +249,23 @@ TEST("smaller icons need no scroll bars, and one that comes to the edge moves no
     CHECK(container.place('b') == b);
 }
 
+TEST("a place that comes with icons of another size is where they lie")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    container.add("a");
+    const ContainerInfo info{.iconSize = {64, 64}};
+    CHECK(send(container, CM_SETCNRINFO, address(&info), INFO_ICONSIZE));
+    RecordCore* placed = makeRecords("p");
+    placed->position = {120, 40};
+    CHECK(container.insert(placed, 1));
+    container.records['p'] = placed;
+    container.place('p');
+    CHECK(send(container, CM_QUERYRECORDINFO, address(&placed), 1));
+    CHECK_EQUAL(placed->position.x, 120);
+    CHECK_EQUAL(placed->position.y, 40);
+}
+
 TEST("icons without a place get one; those of the program stay where they are")
 {
     ControlOwner owner;
