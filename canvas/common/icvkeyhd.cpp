@@ -176,7 +176,8 @@ IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
     case WM_SETFOCUS:
         if (!event.parameter2().lowHalf())
             return false;
-        event.handle().postEvent(focusEnters);
+        if (!leavesSpentButton(event.parameter1().word(), event.handle()))
+            event.handle().postEvent(focusEnters);
         return true;
     case focusEnters:
         enter(static_cast<const ICanvas&>(*event.window()));

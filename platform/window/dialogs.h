@@ -72,6 +72,10 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
 // Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
 void focusByKey(WindowHandle item);
+// Whether the focus comes from a push button in the window that is disabled or hidden now, as one
+// that led to the last record. It stays at the window then: whoever presses Space once more would
+// replace the text of the first field.
+bool leavesSpentButton(WindowHandle from, WindowHandle window);
 // The one that the frame was told, which Enter presses while no push button has the focus. On a
 // hidden page it gives way to that of the page in sight. 0 = none.
 WindowHandle defaultButtonOf(WindowHandle frame);
@@ -79,8 +83,8 @@ WindowHandle defaultButtonOf(WindowHandle frame);
 // means to type: there only Alt or Ctrl makes a letter a mnemonic.
 bool expectsLetters(WindowHandle focus);
 
-// Where windows may spread out to on the monitor that shows the place, or is next to it. Both are in
-// desktop coordinates.
+// Where windows may spread out to on the monitor that shows the place, or is next to it. Both are
+// in desktop coordinates.
 PelRect workAreaAt(const PelRect& place);
 // The same for the top-level window around this one; 0: the first monitor's.
 PelRect workAreaOf(WindowHandle window);

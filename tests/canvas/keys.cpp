@@ -220,6 +220,20 @@ TEST("the tab key leads into a form again that was disabled for a while")
     CHECK_EQUAL(form.after("Tab"), "1!5");
 }
 
+TEST("who presses a button once more that is disabled or hidden now changes nothing")
+{
+    Form form;
+    for (IPushButton* button : {&form.cancel, &form.ok}) {
+        button->setFocus();
+        CHECK(testRun() && button->hasFocus());
+        button == &form.ok ? button->hide() : button->disable();
+        form.after("space");
+        CHECK(!form.check.isSelected());
+        form.after("Tab");
+        CHECK(!form.lower.hasFocus() && !form.client.hasFocus());
+    }
+}
+
 TEST("the arrow keys stay in a group and select radio buttons")
 {
     Form form;

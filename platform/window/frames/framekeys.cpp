@@ -137,6 +137,13 @@ void focusByKey(WindowHandle item)
         WinSendMsg(focus, EM_SETSEL, halves(0, 0xFFFF), 0);
 }
 
+bool leavesSpentButton(WindowHandle from, WindowHandle window)
+{
+    return from && WinIsChild(from, window) &&
+           (windowStyle(from) & (WS_VISIBLE | WS_DISABLED)) != WS_VISIBLE &&
+           dialogCode(from) & (DLGC_PUSHBUTTON | DLGC_DEFAULT);
+}
+
 bool expectsLetters(WindowHandle focus)
 {
     const uint32_t number = classNumberOf(focus);

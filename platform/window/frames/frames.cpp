@@ -142,7 +142,8 @@ static void showActive(WindowHandle window, bool active)
     repaintTitle(window);
 }
 
-// Frames that it owns may still ask the user. It is painted no more, so this has to be done by then.
+// Frames that it owns may still ask the user. It is painted no more, so this has to be done by
+// then.
 static void leaveInactive(WindowHandle window)
 {
     showActive(window, false);
@@ -321,7 +322,7 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         showActive(window, lowHalf(p1));
         return 0;
     case WM_SETFOCUS:
-        if (lowHalf(p2))
+        if (lowHalf(p2) && !leavesSpentButton(static_cast<WindowHandle>(p1), window))
             passFocusOn(window);
         return 0;
     case WM_SHOW:
