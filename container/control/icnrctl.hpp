@@ -385,7 +385,7 @@ public:
     virtual ICnrCtl& disableRefresh();
     Boolean isRefreshOn() const { return !isRefreshDisabled; }
     using IWindow::refresh;
-    // Shows the container and all it has, as it is now.
+    // Shows the container, also one that was hidden, and all it has, as it is now.
     ICnrCtl& refresh(Boolean immediate) override;
     virtual ICnrCtl& refresh(const ICnrObj* object, Boolean immediate = false);
     virtual Boolean isShowing() const;
