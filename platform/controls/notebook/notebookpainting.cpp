@@ -10,10 +10,16 @@ namespace notebook {
 int32_t colorOf(WindowHandle window, NotebookColor part)
 {
     const int32_t own = bookOf(window).colors[part / 2];
-    const bool isText = part == BKA_FOREGROUNDMAJORCOLOR || part == BKA_FOREGROUNDMINORCOLOR;
-    return own != NO_COLOR_SET ? own
-           : isText            ? windowColor(window, PP_FOREGROUND, SYSCLR_WINDOW_TEXT)
-                               : systemColor(SYSCLR_PAGE);
+    if (own != NO_COLOR_SET)
+        return own;
+    if (part < BKA_FOREGROUNDMAJORCOLOR)
+        return systemColor(SYSCLR_PAGE);
+    // Light letters are for the dark ground around the notebook, which its tabs don't have.
+    constexpr int32_t toGround = BKA_FOREGROUNDMAJORCOLOR - BKA_BACKGROUNDMAJORCOLOR;
+    const int32_t ground = colorOf(window, static_cast<NotebookColor>(part - toGround));
+    const int32_t color = windowColor(window, PP_FOREGROUND, SYSCLR_WINDOW_TEXT);
+    const bool isSeen = std::abs(lightnessOf(color) - lightnessOf(ground)) > 20;
+    return isSeen ? color : systemColor(SYSCLR_WINDOW_TEXT);
 }
 
 static int32_t inkOf(WindowHandle window, NotebookColor part, int32_t ground)

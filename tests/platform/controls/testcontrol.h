@@ -4,6 +4,7 @@
 #include "platform/window/frames.h"
 #include "platform/window/testscreen.h"
 #include "tests/check.h"
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <string>
@@ -145,6 +146,19 @@ inline int32_t pixelOf(WindowHandle window, PelPoint point)
 {
     point = onDesktop(window, point);
     return testPixel(point.x, point.y);
+}
+
+// Between the lightest and the darkest green there: whether something is seen.
+inline int32_t contrastIn(WindowHandle window, const PelRect& place)
+{
+    int32_t least = 0xFF, most = 0;
+    for (int32_t y = place.bottom; y < place.top; ++y)
+        for (int32_t x = place.left; x < place.right; ++x) {
+            const int32_t green = pixelOf(window, {x, y}) >> 8 & 0xFF;
+            least = std::min(least, green);
+            most = std::max(most, green);
+        }
+    return most - least;
 }
 
 inline void pointTo(WindowHandle window, PelPoint point)

@@ -206,14 +206,8 @@ TEST("the arrows are seen on light and dark grounds")
         WinSetPresParam(owner, PP_BACKGROUND, sizeof ground, &ground);
         TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_VERT, UPRIGHT, 7, &DATA);
         CHECK(testRun());
-        int32_t least = 0xFF, most = 0; // of green, in the upper arrow
-        for (int32_t y = UPRIGHT.top - 12; y < UPRIGHT.top - 4; ++y)
-            for (int32_t x = UPRIGHT.left + 4; x < UPRIGHT.right - 4; ++x) {
-                const int32_t green = testPixel(100 + x, 100 + y) >> 8 & 0xFF;
-                least = std::min(least, green);
-                most = std::max(most, green);
-            }
-        CHECK(most - least > 80);
+        const int32_t width = UPRIGHT.right - UPRIGHT.left, height = UPRIGHT.top - UPRIGHT.bottom;
+        CHECK(contrastIn(bar, {4, height - 12, width - 4, height - 4}) > 80); // the upper arrow
     }
 }
 

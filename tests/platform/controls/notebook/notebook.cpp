@@ -179,6 +179,19 @@ TEST("tabs are on every side; a click or a key turns to their page")
     }
 }
 
+TEST("the tabs are read also where the letters around the notebook are light")
+{
+    ControlOwner owner;
+    for (const int32_t text : {0xF0F0F0, 0xF0F000, 0}) {
+        WinSetPresParam(owner, PP_FOREGROUND, sizeof text, &text);
+        Book book(owner);
+        CHECK(send(book, BKM_SETDIMENSIONS, halves(50, 30), BKA_MAJORTAB));
+        book.insert(BKA_MAJOR, "HHH");
+        CHECK(testRun());
+        CHECK(contrastIn(book, {15, 178, 45, 192}) > 100);
+    }
+}
+
 TEST("Alt and a tab's letter turn to its page also from a control beside the notebook")
 {
     const ControlOwner screen;

@@ -122,13 +122,6 @@ TEST("the value is seen on the knob, whatever colours the program has")
         WinSetPresParam(owner, PP_FOREGROUND, sizeof text, &text);
         TestControl dial(owner, CLASS_DIAL, "", 0, PLACE);
         CHECK(send(dial, CSM_SETRANGE, 0, 88) && send(dial, CSM_SETVALUE, 88) && testRun());
-        int32_t least = 0xFF, most = 0; // of green, where the value stands
-        for (int32_t y = MIDDLE.y - 5; y < MIDDLE.y + 5; ++y)
-            for (int32_t x = MIDDLE.x - 6; x < MIDDLE.x + 6; ++x) {
-                const int32_t green = testPixel(120 + x, 120 + y) >> 8 & 0xFF;
-                least = std::min(least, green);
-                most = std::max(most, green);
-            }
-        CHECK(most - least > 120);
+        CHECK(contrastIn(dial, {MIDDLE.x - 6, MIDDLE.y - 5, MIDDLE.x + 6, MIDDLE.y + 5}) > 120);
     }
 }
