@@ -57,33 +57,47 @@ public:
         return place->second;
     }
 
+    // Emoji come in colours and all else in letters, as far as there are fonts for that.
     FT_Face findWith(char32_t character)
     {
-        const bool isPicture =
-            character >= 0x1F000; // some fonts of letters have a few of them, too
-        std::vector<FT_Face>& known = substitutes[isPicture];
-        for (FT_Face face : known)
+        constexpr char32_t firstEmoji = 0x1F000;
+        FT_Face emoji = character < firstEmoji ? nullptr : findWith(character, true);
+        return emoji ? emoji : findWith(character, false);
+    }
+
+private:
+    FaceFiles() { FT_Init_FreeType(&library); }
+
+    FT_Face knownWith(char32_t character, bool inColor) const
+    {
+        for (FT_Face face : substitutes[inColor])
             if (FT_Get_Char_Index(face, character))
                 return face;
+        return nullptr;
+    }
 
+    FT_Face findWith(char32_t character, bool inColor)
+    {
+        if (FT_Face known = knownWith(character, inColor))
+            return known;
         Pattern pattern(FcPatternCreate());
-        if (isPicture)
+        if (inColor)
             FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>("emoji"));
         FcCharSet* characters = FcCharSetCreate();
         FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
         FT_Face face = openMatch(pattern.get()).face;
-        if (!face || !FT_Get_Char_Index(face, character)) {
+        const bool isFound = face && FT_Get_Char_Index(face, character);
+        // There may be only one of the other kind.
+        FT_Face known = isFound ? knownWith(character, FT_HAS_COLOR(face)) : nullptr;
+        if (!isFound || known) {
             FT_Done_Face(face);
-            return nullptr;
+            return known;
         }
-        known.push_back(face);
+        substitutes[FT_HAS_COLOR(face)].push_back(face);
         return face;
     }
-
-private:
-    FaceFiles() { FT_Init_FreeType(&library); }
 
     void addMachineFaces()
     {
@@ -162,7 +176,7 @@ private:
                                     {"Tms Rmn", {"Liberation Serif", "serif"}, false}};
     bool isComplete = false, isLackTold = false;
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
-    std::vector<FT_Face> substitutes[2]; // for letters and for pictures
+    std::vector<FT_Face> substitutes[2]; // fonts of letters, and those in colours
     FT_Library library = nullptr;
 };
 

@@ -2,6 +2,7 @@
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/fonts.h"
 #include "tests/platform/graphics/sheet.h"
+#include <algorithm>
 #include <cstring>
 #include <initializer_list>
 #include <numeric>
@@ -436,6 +437,40 @@ TEST("emoji are small pictures in their own colours; skins and joiners take no r
         CHECK_EQUAL(widthOf(sheet, "👍🏽"), widthOf(sheet, "👍"));
         CHECK_EQUAL(widthOf(sheet, "👩‍💻"), widthOf(sheet, "👩💻"));
     }
+}
+
+static std::vector<int32_t> lookOf(const char* text)
+{
+    Sheet sheet(32, 32, 24);
+    sheet.fill({0, 0, 32, 32}, 0xFFFFFF);
+    const PelPoint start = {4, 10};
+    GpiCharStringAt(sheet, &start, static_cast<int32_t>(strlen(text)), text);
+    std::vector<int32_t> look;
+    for (int32_t y = 0; y < 32; ++y)
+        for (int32_t x = 0; x < 32; ++x)
+            look.push_back(sheet.pel(x, y));
+    return look;
+}
+
+static bool isColored(const char* text)
+{
+    return !std::ranges::all_of(lookOf(text), [](int32_t color) {
+        return (color & 0xFF) == (color >> 8 & 0xFF) && (color & 0xFF) == color >> 16;
+    });
+}
+
+// In a program that has opened no fonts for such signs yet.
+CHILD(drawsSigns)
+{
+    const auto unknown = lookOf("\u0378");
+    const auto isLetter = [&](const char* text) {
+        return !isColored(text) && lookOf(text) != unknown;
+    };
+    return !(isColored("✅") && isLetter("☀") && isLetter("🂡"));
+}
+TEST("signs that are no emoji are seen as letters, also beside emoji")
+{
+    CHECK_EQUAL(check::run(drawsSigns).exitCode, 0);
 }
 
 TEST("a new space doesn't inherit the direction of text from a closed one")
