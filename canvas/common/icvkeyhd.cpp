@@ -172,15 +172,20 @@ static void enter(const ICanvas& window)
 
 IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
 {
+    const WindowHandle from = event.parameter1().word(); // of the focus events
     switch (event.eventId()) {
     case WM_SETFOCUS:
         if (!event.parameter2().lowHalf())
             return false;
-        if (!leavesSpentButton(event.parameter1().word(), event.handle()))
-            event.handle().postEvent(focusEnters);
+        event.handle().postEvent(focusEnters, leavesSpentButton(from, event.handle()) ? from : 0);
         return true;
     case focusEnters:
-        enter(static_cast<const ICanvas&>(*event.window()));
+        if (leavesSpentButton(from, event.handle()))
+            return true;
+        if (WinIsWindow(0, from) && event.window()->hasFocus())
+            WinSetFocus(WINDOW_DESKTOP, from); // it was disabled while it worked
+        else
+            enter(static_cast<const ICanvas&>(*event.window()));
         return true;
     case WM_QUERYTABSTOP:
         event.setResult(isTabStopItself(static_cast<const ICanvas&>(*event.window())));

@@ -232,6 +232,11 @@ TEST("who presses a button once more that is disabled or hidden now changes noth
         form.after("Tab");
         CHECK(!form.lower.hasFocus() && !form.client.hasFocus());
     }
+    form.cancel.enable().setFocus();
+    CHECK(testRun());
+    form.cancel.disable(); // while it works
+    form.cancel.enable();
+    CHECK(testRun() && form.cancel.hasFocus());
 }
 
 TEST("the arrow keys stay in a group and select radio buttons")
