@@ -188,9 +188,11 @@ IFlyOverHelpHandler::Texts IFlyOverHelpHandler::textsFor(const IWindow& window) 
     const auto known = texts.find(window.handle());
     if (known != texts.end())
         return known->second;
-    const IResourceLibrary& source = resourceLibrary();
-    return {source.tryToLoadString(window.id() + flyTextOffset),
-            source.tryToLoadString(window.id() + longTextOffset), false};
+    const auto textAt = [&](long offset) {
+        const bool isTitle = window.isFrameWindow() && !offset; // which explains nothing
+        return isTitle ? IString() : resourceLibrary().tryToLoadString(window.id() + offset);
+    };
+    return {textAt(flyTextOffset), textAt(longTextOffset), false};
 }
 
 static IRectangle placeIn(const IWindowHandle& parent, const IRectangle& place)

@@ -141,6 +141,25 @@ TEST("an information area has its usual text where there is no other")
     CHECK(comesTrue([&] { return area.text() == IString("Ready"); }));
 }
 
+TEST("texts come from the resources, but a frame's title explains nothing")
+{
+    HelpFrame owner; // opens the screen
+    IFrameWindow frame(IResourceId(300), nullptr, nullptr, {500, 100, 750, 400});
+    IStaticText text(100, &frame, &frame, {20, 20, 120, 60});
+    IFlyText box(1, &frame);
+    IFlyOverHelpHandler help(&box, nullptr, 20, 20);
+    help.setDefaultText("Usual").handleEventsFor(&frame);
+    frame.show().setFocus();
+    CHECK(testRun());
+    const std::pair<const IWindow*, const char*> cases[] = {{&text, "Opens a list"},
+                                                            {&frame, "Usual"}};
+    for (const auto& [window, expected] : cases) {
+        const PelPoint middle = middleOf(window->handle());
+        testPointerTo(middle.x, middle.y);
+        CHECK(comesTrue([&] { return box.isVisible() && box.text() == IString(expected); }));
+    }
+}
+
 TEST("the box goes when the user moves the window")
 {
     HelpFrame frame;
