@@ -140,6 +140,8 @@ static MessageWord titleBarProcedure(WindowHandle window, uint32_t message, Mess
     case WM_BUTTON1UP:
         release(window);
         return 1;
+    case WM_CONTEXTMENU: // as that of the host's own title bars
+        return WinPostMsg(WinQueryWindow(window, QW_PARENT), WM_SYSCOMMAND, SC_SYSMENU, 0);
     case WM_BUTTON1DBLCLK:
         maximizeOrRestore(WinQueryWindow(window, QW_PARENT));
         return 1;

@@ -614,7 +614,11 @@ TEST("the system menu holds what can be done to the frame")
     const WindowHandle menu = frame.part(FID_SYSMENU);
     strokes({"F10", "Escape"});
     TestFrame::taken();
-    send(frame, WM_SYSCOMMAND, SC_SYSMENU);
+    const PelPoint title = middleOf(frame.part(FID_TITLEBAR));
+    testPointerTo(title.x, title.y);
+    for (const bool down : {true, false})
+        testButton(3, down);
+    CHECK(testRun());
     CHECK_EQUAL(TestFrame::taken(), "syscommand:8007 init:8002 select:8007 init:8007");
     CHECK(send(menu, MM_QUERYITEMATTR, halves(SC_RESTORE, 1), MIA_DISABLED));
     CHECK(
