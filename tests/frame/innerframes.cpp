@@ -101,11 +101,13 @@ TEST("nobody types into a document that is minimized, and goes on there when it 
     testType("a");
     click(middleOf(desk.one.frameControlHandle(IFrameWindow::titleBar)));
     testType("b");
+    testStroke("Tab");
+    testType("c");
     CHECK(testRun() && desk.one.text.isEmpty());
     desk.one.restore();
-    testType("c");
+    testType("d");
     CHECK(testRun());
-    CHECK_EQUAL(desk.one.text.text(), "c");
+    CHECK_EQUAL(desk.one.text.text(), "d");
 }
 
 TEST("who closes or minimizes a document goes on in the next one")

@@ -282,6 +282,8 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
 {
     constexpr uint16_t F10 = VK_F1 + 9;
     const uint16_t key = virtualKeyOf(p1, p2);
+    if (windowStyle(frame) & WS_MINIMIZED)
+        return false; // what is in it is out of sight
     if (p1 & KEY_UP) {
         const bool isAltAlone = key == VK_ALT && p1 & KEY_LONE && !(p1 & (KEY_SHIFT | KEY_CTRL));
         return isAltAlone && openMenuBar(frame);
