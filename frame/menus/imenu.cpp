@@ -376,20 +376,8 @@ PARAMETER_COLOR(IMenu, foreground, Foreground, PP_MENU_FOREGROUND, menuText)
 PARAMETER_COLOR(IMenu, background, Background, PP_MENU_BACKGROUND, menuBackground)
 PARAMETER_COLOR(IMenu, disabledForeground, DisabledForeground, PP_MENU_DISABLED_FOREGROUND,
                 disabledMenuText)
-IColor IMenu::disabledBackgroundColor() const
-{
-    return color(PP_MENU_DISABLED_BACKGROUND, backgroundColor());
-}
-IMenu& IMenu::setDisabledBackgroundColor(const IColor& color)
-{
-    setColor(PP_MENU_DISABLED_BACKGROUND, color);
-    return *this;
-}
-IMenu& IMenu::resetDisabledBackgroundColor()
-{
-    resetColor(PP_MENU_DISABLED_BACKGROUND);
-    return *this;
-}
+PARAMETER_COLOR(IMenu, disabledBackground, DisabledBackground, PP_MENU_DISABLED_BACKGROUND,
+                menuBackground)
 PARAMETER_COLOR(IMenu, hiliteForeground, HiliteForeground, PP_MENU_HILITE_FOREGROUND,
                 hiliteMenuText)
 PARAMETER_COLOR(IMenu, hiliteBackground, HiliteBackground, PP_MENU_HILITE_BACKGROUND,

@@ -450,8 +450,7 @@ TEST("colours of a menu are its own")
     Listener listener(bar);
     CHECK(bar.backgroundColor() == IGUIColor(IColor::menuBackground));
     bar.setBackgroundColor(IColor::yellow);
-    CHECK(bar.backgroundColor() == IColor::yellow &&
-          bar.disabledBackgroundColor() == IColor::yellow);
+    CHECK(bar.backgroundColor() == IColor::yellow);
     CHECK(testRun());
     CHECK(listener.hasHeard(IWindow::backgroundColorId));
     bar.resetBackgroundColor();
