@@ -61,10 +61,8 @@ IFlyOverHelpHandler& IFlyOverHelpHandler::stopHandlingEventsFor(IWindow* window)
     return *this;
 }
 
-static IWindowHandle windowUnderPointer()
+static IWindowHandle windowAt(const PelPoint& point)
 {
-    PelPoint point;
-    WinQueryPointerPos(WINDOW_DESKTOP, &point);
     return WinWindowFromPoint(WINDOW_DESKTOP, &point, true);
 }
 
@@ -75,7 +73,6 @@ void IFlyOverHelpHandler::startWatching()
         return;
     timer.start(IReference<ITimerFn>(new Tick(*this)), initialDelay / 2);
     lastPointer = IWindow::pointerPosition();
-    comeTo(windowUnderPointer());
 }
 
 // Whoever clicks as soon as he is there needs no balloon, so this can't wait for the timer.
@@ -124,7 +121,9 @@ IBase::Boolean IFlyOverHelpHandler::dispatchHandlerEvent(IEvent& event)
     default:
         return false;
     }
-    comeTo(windowUnderPointer());
+    PelPoint pointer; // as the message tells; to ask the display at each move takes too long
+    WinQueryMsgPos(0, &pointer);
+    comeTo(windowAt(pointer));
     if (isInActiveWindow(event.handle()))
         startWatching();
     return false;
@@ -141,7 +140,9 @@ void IFlyOverHelpHandler::lookAround()
     if (isGone(flyText) || isGone(longControl))
         return;
     const IPoint pointer = IWindow::pointerPosition();
-    const IWindowHandle window = windowUnderPointer();
+    PelPoint point;
+    WinQueryPointerPos(WINDOW_DESKTOP, &point);
+    const IWindowHandle window = windowAt(point);
     if (flyText && window == flyText->handle())
         return;
     if (!liesIn(window, watched) || !isInActiveWindow(window)) {
