@@ -253,11 +253,14 @@ TEST("while something is dragged, the wheel scrolls what lies under the pointer"
     Containers rows(ICnrCtl::textView | ICnrCtl::orderedTargetEmphasis);
     rows.left.add("defghijklmnopqrstuvwzABCDEF");
     rows.right.add("0123456789GHIJKLMNOPQRSTUVW");
+    rows.right['W']->setIconText(std::string(99, 'W').c_str()); // one may scroll sideways, too
     CHECK(testRun());
     const PelPoint b = placeOf(rows.left, 'b'), y = placeOf(rows.right, 'y');
-    BusyUser::drags(
-        placeOf(rows.left, 'a'),
-        {BusyUser::to({y.x, y.y - 3}), [] { testButton(5, true); }, [] { testButton(5, false); }});
+    BusyUser::drags(placeOf(rows.left, 'a'),
+                    {BusyUser::key("Shift_L"), // moves what is dragged
+                     BusyUser::to({y.x, y.y - 3}), [] { testButton(5, true); },
+                     [] { testButton(5, false); }});
+    testKey("Shift_L", false);
     CHECK(rows.right.tree().find('a') > 3);
     CHECK_EQUAL(placeOf(rows.left, 'c').y, b.y); // a has gone above it
 }

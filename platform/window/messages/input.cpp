@@ -390,7 +390,8 @@ static void resolveWheel(const InputEvent& event)
         return;
     WindowHandle owner;
     uint16_t id;
-    bool sideways = event.sideways || event.modifiers & KEY_SHIFT;
+    // In a drag, Shift says what a drop is to do.
+    bool sideways = event.sideways || (event.modifiers & KEY_SHIFT && !isUnderDrag);
     {
         CoreLock lock(coreMutex);
         const Window* bar = scrollBarFor(window, sideways);
