@@ -2,6 +2,7 @@
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/letters.h"
 #include <algorithm>
+#include <vector>
 
 static EditKey virtualKey(uint16_t key, bool hasShift, bool hasCtrl)
 {
@@ -183,6 +184,12 @@ bool isWithinWord(char32_t before, char32_t character, char32_t behind)
            kindOf(behind) == Kind::word;
 }
 
+struct Run
+{
+    Kind kind;
+    size_t start, end;
+};
+
 // Takes the characters of one kind at the beginning, with all signs that belong to them.
 Kind takeRun(std::string_view& text)
 {
@@ -201,52 +208,57 @@ Kind takeRun(std::string_view& text)
     return kind;
 }
 
+std::vector<Run> runsOfLine(const EditedText& edited, size_t position)
+{
+    const std::string_view line = edited.lineAt(position);
+    const auto end = static_cast<size_t>(line.data() + line.size() - edited.text.data());
+    std::vector<Run> runs;
+    for (std::string_view rest = line; !rest.empty();) {
+        const size_t start = end - rest.size();
+        const Kind kind = takeRun(rest);
+        runs.push_back({kind, start, end - rest.size()});
+    }
+    return runs;
+}
+
 }
 
 size_t EditedText::wordBefore(size_t position) const
 {
-    const std::string_view line = lineAt(position);
-    const auto start = static_cast<size_t>(line.data() - text.data());
-    if (position == start)
+    const std::vector<Run> runs = runsOfLine(*this, position);
+    if (runs.empty() || position == runs.front().start)
         return characterBefore(position);
-    size_t found = start;
-    size_t at = start;
-    for (std::string_view rest = line; !rest.empty() && at < position;
-         at = start + line.size() - rest.size())
-        if (takeRun(rest) == Kind::word)
-            found = at;
+    size_t found = runs.front().start;
+    for (const Run& run : runs)
+        if (run.kind == Kind::word && run.start < position)
+            found = run.start;
     return found;
 }
 
 size_t EditedText::wordAfter(size_t position) const
 {
-    const std::string_view line = lineAt(position);
-    const auto start = static_cast<size_t>(line.data() - text.data());
-    if (position == start + line.size())
+    const std::vector<Run> runs = runsOfLine(*this, position);
+    if (runs.empty() || position == runs.back().end)
         return after(position);
-    size_t at = start;
-    for (std::string_view rest = line; !rest.empty(); at = start + line.size() - rest.size())
-        if (takeRun(rest) == Kind::word && at > position)
-            return at;
-    return at;
+    for (const Run& run : runs)
+        if (run.kind == Kind::word && run.start > position)
+            return run.start;
+    return runs.back().end;
 }
 
 // The word there, or else the one before. Where a word ends it wins over the comma behind it.
 void EditedText::selectWord(size_t position)
 {
-    const std::string_view line = lineAt(position);
-    const auto start = static_cast<size_t>(line.data() - text.data());
     moveTo(position, false);
-    size_t at = start;
-    for (std::string_view rest = line; !rest.empty() && at <= position;) {
-        const Kind kind = takeRun(rest);
-        const size_t end = start + line.size() - rest.size();
+    for (const Run& run : runsOfLine(*this, position)) {
+        if (run.start > position)
+            return;
         const bool isBehindWord = hasSelection() && cursor == position;
-        if (kind == Kind::word || (kind == Kind::punctuation && position < end && !isBehindWord)) {
-            anchor = at;
-            cursor = end;
+        if (run.kind == Kind::word ||
+            (run.kind == Kind::punctuation && position < run.end && !isBehindWord)) {
+            anchor = run.start;
+            cursor = run.end;
         }
-        at = end;
     }
 }
 
