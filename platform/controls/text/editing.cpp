@@ -95,16 +95,16 @@ size_t EditedText::whole(size_t position) const
 }
 
 // The two characters of a line end stay together.
-size_t EditedText::characterBefore(size_t position) const
+static size_t oneBefore(const EditedText& edited, size_t position)
 {
-    if (position >= 2 && text[position - 1] == '\n' && text[position - 2] == '\r')
+    if (position >= 2 && edited.text[position - 1] == '\n' && edited.text[position - 2] == '\r')
         return position - 2;
-    return position ? whole(position - 1) : 0;
+    return position ? edited.whole(position - 1) : 0;
 }
 
 size_t EditedText::before(size_t position) const
 {
-    const size_t last = characterBefore(position);
+    const size_t last = oneBefore(*this, position);
     std::string_view rest = std::string_view(text).substr(last);
     if (rest.empty() || !graphics::isSign(takeCharacter(rest)))
         return last;
@@ -115,6 +115,15 @@ size_t EditedText::before(size_t position) const
             letter = at;
     }
     return letter;
+}
+
+size_t EditedText::characterBefore(size_t position) const
+{
+    constexpr char32_t wordParter = 0x200C; // is seen by how the letters beside it look
+    const size_t last = oneBefore(*this, position);
+    std::string_view rest = std::string_view(text).substr(last);
+    const char32_t character = rest.empty() ? 0 : takeCharacter(rest);
+    return character > wordParter && graphics::isUnseen(character) ? before(position) : last;
 }
 
 size_t EditedText::behindSigns(size_t position) const

@@ -54,7 +54,7 @@ struct EditedText
     size_t before(size_t position) const;
     size_t after(size_t position) const;
     size_t behindSigns(size_t position) const;
-    size_t characterBefore(size_t position) const; // an accent alone, too
+    size_t characterBefore(size_t position) const; // also an accent alone, but no emoji's skin
     // Where words begin, and the ends of the line.
     size_t wordBefore(size_t position) const;
     size_t wordAfter(size_t position) const;

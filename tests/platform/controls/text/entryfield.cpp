@@ -48,6 +48,7 @@ TEST("keys type, move, select and delete by whole characters")
         {"me@example.org, you", "End Ctrl+Left Ctrl+BackSpace", "me@example.you", "11-11"},
         {"me@example.org, you", "Home Ctrl+Right Ctrl+Right Shift+Ctrl+Right",
          "me@example.org, you", "11-16"},
+        {"so 👍🏽❤️", "End BackSpace BackSpace", "so ", "3-3"},
         {"so 👍🏽 you", "End Ctrl+Left Ctrl+Left", "so 👍🏽 you", "0-0"},
         {"abc", "BackSpace End Delete", "abc", "3-3"},
         {"ab", "Ctrl+a Ctrl+c End Ctrl+v", "abab", "4-4"},
