@@ -48,7 +48,7 @@ void XHost::handleKey(const xcb_key_press_event_t& event)
 {
     lastTime = event.time;
     if ((event.response_type & 0x7F) == XCB_KEY_PRESS)
-        notePress(event.event, event.time);
+        notePress(event.event, event.time, true);
     inputMethod.follow(textCursor());
     if (!inputMethod.take(event))
         useKey(event);

@@ -42,7 +42,7 @@ void XHost::endStartup()
 }
 
 // The manager leaves windows behind that come up by themselves while the user works elsewhere.
-void XHost::notePress(xcb_window_t window, xcb_timestamp_t time)
+void XHost::notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey)
 {
     pressTime = time;
     const xcb_timestamp_t passed = time - 1; // managers take this very millisecond for the future
@@ -51,6 +51,8 @@ void XHost::notePress(xcb_window_t window, xcb_timestamp_t time)
     xcb_flush(connection);
     {
         CoreLock lock(coreMutex);
+        if (isKey && !inputFocus.elsewhere) // he types on while the program gives the keyboard back
+            return;
         expected = 0; // the user decides
     }
     tellFocus();

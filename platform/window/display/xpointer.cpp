@@ -41,7 +41,7 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
     lastTime = event.time;
     heldSince = down ? event.time : XCB_CURRENT_TIME;
     if (down)
-        notePress(event.event, event.time);
+        notePress(event.event, event.time, false);
     else
         tracked = 0;
     if (keyboard)

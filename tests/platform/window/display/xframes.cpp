@@ -450,6 +450,28 @@ CHILD(opensLate)
     return 0;
 }
 
+CHILD(typesWhileOthersComeUp)
+{
+    constexpr int ALL = 400, EACH = 40;
+    static int letters = 0;
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle frame = showFrame("Typing");
+    WinSubclassWindow(frame,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          letters += message == WM_CHAR && !(p1 & KEY_UP);
+                          return WinDefDlgProc(window, message, p1, p2);
+                      });
+    CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -q Typing"); }));
+    userDoes("type --delay 3 " + std::string(ALL, 'a') + " &");
+    for (int next = EACH; next < ALL; next += EACH) {
+        comesTrue([=] { return letters >= next; });
+        showFrame("Notice");
+        WinSetFocus(WINDOW_DESKTOP, frame);
+    }
+    CHECK(comesTrue([] { return letters == ALL; }));
+    return 0;
+}
+
 static void runManaged(check::ChildBody program, check::ChildBody other = nullptr)
 {
     Server server;
@@ -508,6 +530,11 @@ TEST("frames that open one after the other are active once each, and a dialog ha
 TEST("a window that comes up by itself leaves the keyboard where the user types")
 {
     runManaged(opensLate, typesElsewhere);
+}
+
+TEST("no letter is lost while windows come up and the program gives the keyboard back")
+{
+    runManaged(typesWhileOthersComeUp);
 }
 
 TEST("the window manager finds places for frames that lie where the system had put them, with all "
