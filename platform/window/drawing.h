@@ -29,6 +29,8 @@ int32_t lightnessOf(int32_t color);
 // The lines of a SystemBitmap or of GLYPH_CLOSE, in the middle of the place, on what is there.
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,
                int32_t size = scaled(16));
+// How large a picture can be there in its own proportions.
+PelSize largestIn(PelSize room, PelSize own);
 // In the middle of the place, made smaller where it doesn't fit, or as large as it can be. False
 // when there is no such icon.
 enum class IconSize { own, largest };

@@ -271,12 +271,16 @@ TEST("an icon that is as large as those of its container is shown in that size")
     context.setPenColor(IColor(255, 0, 0)).setFillColor(IColor(255, 0, 0));
     context.draw(IGRectangle({{0, 0}, size}));
     container.add("a")['a']->setIcon(IGBitmap(context, {{0, 0}, size}).asPointerHandle());
-    container.setIconSize(size).showIconView();
+    IContainerColumn column(IContainerColumn::DataSource::icon);
+    container.addColumn(&column).setIconSize(size);
     frame.show();
-    CHECK(testRun());
-    long red = 0;
-    for (int x = 0; x < 400; ++x)
-        for (int y = 0; y < 400; ++y)
-            red += testPixel(x, y) == 0xFF0000;
-    CHECK_EQUAL(red, size.width() * size.height());
+    for (const bool isInRow : {false, true}) {
+        isInRow ? container.showDetailsView() : container.showIconView();
+        CHECK(testRun());
+        long red = 0;
+        for (int x = 0; x < 400; ++x)
+            for (int y = 0; y < 400; ++y)
+                red += testPixel(x, y) == 0xFF0000;
+        CHECK_EQUAL(red, size.width() * size.height());
+    }
 }

@@ -235,11 +235,10 @@ void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, u
     graphics::Artwork artwork;
     if (!icon || !queryPointerArtwork(pointer, artwork))
         return;
-    const int32_t room = std::min(widthOf(cell), heightOf(cell));
     if (!wanted.cx)
         wanted = artwork.size;
-    const PelSize size{std::min(wanted.cx, room), std::min(wanted.cy, room)};
-    const PelRect place = aligned(cell, size, attributes);
+    const PelSize room{std::min(wanted.cx, widthOf(cell)), std::min(wanted.cy, heightOf(cell))};
+    const PelRect place = aligned(cell, largestIn(room, artwork.size), attributes);
     if (ground != NO_COLOR)
         drawPlate(space, place, scaled(3), ground);
     drawIcon(space, place, pointer, IconSize::largest);

@@ -160,16 +160,22 @@ void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t c
     drawInMiddle(space, place, graphics::drawSystemGlyph(glyph, color, size));
 }
 
+PelSize largestIn(PelSize room, PelSize own)
+{
+    const double factor = std::min(double(room.cx) / own.cx, double(room.cy) / own.cy);
+    return {std::max(static_cast<int32_t>(lround(own.cx * factor)), 1),
+            std::max(static_cast<int32_t>(lround(own.cy * factor)), 1)};
+}
+
 bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconSize wanted)
 {
     graphics::Artwork artwork;
     if (!icon || !queryPointerArtwork(icon, artwork))
         return false;
     const PelSize room = sizeOf(place), own = artwork.size;
-    const double factor = std::min(double(room.cx) / own.cx, double(room.cy) / own.cy);
-    if (factor > 0 && (factor < 1 || wanted == IconSize::largest))
-        artwork = resized(artwork, {std::max(static_cast<int32_t>(lround(own.cx * factor)), 1),
-                                    std::max(static_cast<int32_t>(lround(own.cy * factor)), 1)});
+    const bool fits = own.cx <= room.cx && own.cy <= room.cy;
+    if (room.cx > 0 && room.cy > 0 && (!fits || wanted == IconSize::largest))
+        artwork = resized(artwork, largestIn(room, own));
     drawInMiddle(space, place, artwork);
     return true;
 }
