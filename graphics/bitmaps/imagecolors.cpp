@@ -1,6 +1,7 @@
 #include "imagecolors.h"
 #include "platform/graphics/pels/brush.h"
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -171,48 +172,51 @@ class Group
 public:
     explicit Group(UsedColors colors) : colors(colors)
     {
-        int widest = 0;
-        long pels = 0;
         for (const UsedColor& each : colors)
             pels += each.pels;
         for (int i = 0; i < 3; ++i) {
-            const auto partOf = [i](const UsedColor& each) { return colorOf(each.rgb)[i]; };
-            const auto [least, most] = std::ranges::minmax_element(colors, {}, partOf);
-            if (const int width = partOf(*most) - partOf(*least); width > widest) {
-                widest = width;
-                part = i;
+            double sum = 0, squares = 0;
+            for (const UsedColor& each : colors)
+                sum += double(each.pels) * colorOf(each.rgb)[i];
+            mean[i] = sum / pels;
+            for (const UsedColor& each : colors)
+                squares += each.pels * std::pow(colorOf(each.rgb)[i] - mean[i], 2);
+            if (squares > loss) {
+                loss = squares;
+                widest = i;
             }
         }
-        loss = pels * widest;
     }
 
     // What is lost by taking one for all; 0 when it is only one.
-    long loss;
+    double loss = 0;
 
-    // The one that most pels have: an even ground keeps its colour.
-    std::uint32_t commonest() const
+    // Between them all, but an even ground keeps its own.
+    std::uint32_t color() const
     {
-        return std::ranges::max_element(colors, {}, &UsedColor::pels)->rgb;
+        const UsedColor& commonest = *std::ranges::max_element(colors, {}, &UsedColor::pels);
+        const bool isGround = commonest.pels > pels / 8;
+        if (isGround)
+            return commonest.rgb;
+        const auto part = [this](int i) { return static_cast<int>(std::lround(mean[i])); };
+        return rgbOf({part(0), part(1), part(2)});
     }
 
-    // With about as many pels in each half.
+    // Below and above the mean of the part in which they differ most.
     std::pair<Group, Group> halves() const
     {
-        const auto partOf = [this](const UsedColor& each) { return colorOf(each.rgb)[part]; };
-        std::ranges::sort(colors, {}, partOf);
-        long rest = 0;
-        for (const UsedColor& each : colors)
-            rest += each.pels;
-        rest /= 2;
-        std::size_t count = 0;
-        while (count < colors.size() - 1 && (!count || rest > 0))
-            rest -= colors[count++].pels;
-        return {Group(colors.first(count)), Group(colors.subspan(count))};
+        const auto isBelow = [this](const UsedColor& each) {
+            return colorOf(each.rgb)[widest] < mean[widest];
+        };
+        const std::size_t above = std::ranges::partition(colors, isBelow).size();
+        return {Group(colors.first(colors.size() - above)), Group(colors.last(above))};
     }
 
 private:
     UsedColors colors;
-    int part = 0; // in which they differ most
+    std::uint32_t pels = 0;
+    std::array<double, 3> mean{};
+    int widest = 0; // the part in which they differ most
 };
 
 Palette commonColors(const IImage& image, std::size_t most)
@@ -229,7 +233,7 @@ Palette commonColors(const IImage& image, std::size_t most)
     }
     Palette palette;
     for (const Group& group : groups)
-        palette.push_back(group.commonest());
+        palette.push_back(group.color());
     return palette;
 }
 

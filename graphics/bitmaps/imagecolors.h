@@ -28,5 +28,5 @@ IImage modConvertBpp(const IImage& image, IColorMapping mapping, IColorMethod me
 // The same colours, numbered with so many bits. Nothing when there are too many.
 std::optional<IImage> modNumberColors(const IImage& image, unsigned bits);
 
-// In 256 of its own colours.
+// In 256 colours that are near its own.
 IImage modCommonColors(const IImage& image);

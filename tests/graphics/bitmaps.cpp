@@ -277,12 +277,16 @@ TEST("an even ground keeps its colour in a GIF file, and many others come near t
     IGraphicContext context(all.size());
     const IColor ground(12, 18, 48);
     context.setFillColor(ground).setPenColor(ground).draw(IGRectangle(all));
+    const auto put = [&](int x, int y, int red, int green, int blue) {
+        const auto part = [](int value) { return static_cast<unsigned char>(value); };
+        context.setPenColor(IColor(part(red), part(green), part(blue)));
+        context.draw(IGLine({x, y}, {x, y}));
+    };
     for (int x = 0; x < 256; ++x)
-        for (int y = 0; y < 10; ++y) {
-            const auto red = static_cast<unsigned char>(x),
-                       green = static_cast<unsigned char>(25 * y);
-            context.setPenColor(IColor(red, green, 255 - red)).draw(IGLine({x, y}, {x, y}));
-        }
+        for (int y = 0; y < 20; ++y)
+            put(x, y, 4 * y, x, (7 * x + 31 * y) % 64);
+    for (int x = 0; x < 16; ++x) // a small thing that has another colour
+        put(x, 40, 0, 5 * x, 10 * x + 100);
     IGBitmap bitmap(context, all);
     const std::vector<std::int32_t> drawn = pelsOf(bitmap);
     const TestFile file("gif");
@@ -299,7 +303,7 @@ TEST("an even ground keeps its colour in a GIF file, and many others come near t
                 farthest = std::max(
                     farthest, std::abs((read[i] >> shift & 0xFF) - (drawn[i] >> shift & 0xFF)));
     CHECK(others < 256); // those beside the many colours may make up for them
-    CHECK(farthest < 40);
+    CHECK(farthest < 70);
 }
 
 TEST("two colours stay apart in files of black and white, however dark or light both are")
