@@ -283,4 +283,5 @@ TEST("an icon that is as large as those of its container is shown in that size")
                 red += testPixel(x, y) == 0xFF0000;
         CHECK_EQUAL(red, size.width() * size.height());
     }
+    container.deleteAllObjects();
 }
