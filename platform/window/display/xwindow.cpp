@@ -1,6 +1,7 @@
 #include "platform/window/display/xwindow.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <errno.h>
@@ -208,15 +209,19 @@ bool XWindow::isAt(const PelRect& r) const
 
 void XWindow::place(const PelRect& to)
 {
-    const XRect r = rectOnHost(host, to);
     // A manager that maximizes the window places it; asked for the same, it may go further and give
     // it the whole screen.
     const bool known = isAt(to) || (maximized && host.hasManager() && to == host.workArea(to));
     where = to;
     resizePicture();
     writeSizeHints();
-    if (known)
-        return;
+    if (!known)
+        configure(to);
+}
+
+void XWindow::configure(const PelRect& to)
+{
+    const XRect r = rectOnHost(host, to);
     const uint32_t values[] = {static_cast<uint32_t>(r.x), static_cast<uint32_t>(r.y), r.width,
                                r.height};
     xcb_configure_window(host.connection, id,
@@ -242,9 +247,26 @@ void XWindow::writeHints()
                         XCB_ATOM_WM_HINTS, 32, 9, hints);
 }
 
+// A manager that is to maximize a new window takes the place where it finds it for the one to go
+// back to, when the user restores the window by the manager's means.
+void XWindow::showNormalPlace()
+{
+    const Window* frame = findWindow(window);
+    PelRect place = frame ? restorePlaceOf(*frame) : PelRect{};
+    if (!maximized || !managed || !host.hasManager() || isEmpty(place))
+        return;
+    if (isEmpty(intersect(place, where))) { // the monitor that it was on may have gone
+        const PelSize size{widthOf(place), heightOf(place)};
+        const PelPoint at = placeInRoom(where, {place.left, place.bottom}, size);
+        place = {at.x, at.y, at.x + size.cx, at.y + size.cy};
+    }
+    configure(place);
+}
+
 // Quietly, it leaves the keyboard where it is.
 void XWindow::appear(bool quietly)
 {
+    showNormalPlace();
     quietly = quietly || host.hasUserGoneOn();
     if (!isPlaced && !isDefaultPlace(where)) { // it comes back to where the user knows it
         isPlaced = true;

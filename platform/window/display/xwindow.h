@@ -51,6 +51,8 @@ public:
 
 private:
     void describeToManager();
+    void configure(const PelRect& to);
+    void showNormalPlace();
     void appear(bool quietly);
     void writeRole(HostRole role);
     void clearGained(PelSize size);

@@ -71,13 +71,9 @@ static void saveRestorePlace(WindowHandle frame)
 
 static WindowPosition restorePlace(WindowHandle frame)
 {
-    auto word = [=](WindowWord index) {
-        return static_cast<int16_t>(WinQueryWindowUShort(frame, index));
-    };
-    return {.cy = word(QWS_CYRESTORE),
-            .cx = word(QWS_CXRESTORE),
-            .y = word(QWS_YRESTORE),
-            .x = word(QWS_XRESTORE)};
+    CoreLock lock(coreMutex);
+    const Window* its = findWindow(frame);
+    return positionAt(its ? restorePlaceOf(*its) : PelRect{}, frame);
 }
 
 // What changed besides the place.

@@ -65,6 +65,19 @@ static bool isDialog(const Window& window)
     return flags & FF_DIALOGBOX;
 }
 
+PelRect restorePlaceOf(const Window& frame)
+{
+    if (frame.kind->number != CLASS_FRAME)
+        return {};
+    const auto word = [&](WindowWord index) {
+        int16_t value;
+        memcpy(&value, &frame.words[index], sizeof value);
+        return value;
+    };
+    const int32_t x = word(QWS_XRESTORE), y = word(QWS_YRESTORE);
+    return {x, y, x + word(QWS_CXRESTORE), y + word(QWS_CYRESTORE)};
+}
+
 static HostRole roleOf(const Window& window)
 {
     return !isManaged(window) ? HostRole::popup

@@ -34,6 +34,8 @@ void closeListIn(WindowHandle around);
 
 // The record that tells all about the window, without flags.
 WindowPosition describe(const Window& window);
+// Where a minimized or maximized frame goes back to. Empty for one that never was either.
+PelRect restorePlaceOf(const Window& frame);
 // A window went from there: what lies under it has to be painted anew.
 void uncover(Window& parent, const PelRect& rectangle);
 // The sibling after which a window comes in the order; null: it comes to the top.

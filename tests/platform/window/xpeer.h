@@ -102,13 +102,11 @@ public:
     using Words = std::array<uint32_t, 5>;
     void tell(xcb_window_t other, const char* message, const Words& words) const
     {
-        xcb_client_message_event_t event{.response_type = XCB_CLIENT_MESSAGE,
-                                         .format = 32,
-                                         .window = other,
-                                         .type = atom(message)};
-        memcpy(event.data.data32, words.data(), sizeof words);
-        xcb_send_event(connection, 0, other, 0, reinterpret_cast<const char*>(&event));
-        xcb_flush(connection);
+        send(other, 0, other, message, words);
+    }
+    void tellManager(xcb_window_t about, const char* message, const Words& words) const
+    {
+        send(root(), XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT, about, message, words);
     }
     Words hear(const char* message) const
     {
@@ -123,4 +121,17 @@ public:
 
     xcb_connection_t* const connection = xcb_connect(nullptr, nullptr);
     const xcb_window_t window = xcb_generate_id(connection);
+
+private:
+    void send(xcb_window_t to, uint32_t listeners, xcb_window_t about, const char* message,
+              const Words& words) const
+    {
+        xcb_client_message_event_t event{.response_type = XCB_CLIENT_MESSAGE,
+                                         .format = 32,
+                                         .window = about,
+                                         .type = atom(message)};
+        memcpy(event.data.data32, words.data(), sizeof words);
+        xcb_send_event(connection, 0, to, listeners, reinterpret_cast<const char*>(&event));
+        xcb_flush(connection);
+    }
 };

@@ -189,6 +189,39 @@ CHILD(comesBackWhereTheUserPutIt)
     return 0;
 }
 
+static xcb_window_t xWindowOf(const char* title)
+{
+    FILE* answer = popen(("xdotool search --name '^" + std::string(title) + "$'").c_str(), "r");
+    xcb_window_t window = 0;
+    CHECK_EQUAL(fscanf(answer, "%u", &window), 1);
+    pclose(answer);
+    return window;
+}
+
+CHILD(beginsMaximized)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame",
+                                               FS_SIZEBORDER | FS_TASKLIST | WS_MAXIMIZED, 100, 150,
+                                               400, 300, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    const auto lies = [=](const PelRect& place) {
+        return comesTrue([=] {
+            WindowPosition now{};
+            WinQueryWindowPos(frame, &now);
+            return PelRect{now.x, now.y, now.x + now.cx, now.y + now.cy} == place &&
+                   hasArrived(frame);
+        });
+    };
+    WinShowWindow(frame, true);
+    CHECK(lies({0, 0, 800, 600}));
+    const XPeer user;
+    user.tellManager(xWindowOf("Frame"), "_NET_WM_STATE",
+                     {0, user.atom("_NET_WM_STATE_MAXIMIZED_HORZ"),
+                      user.atom("_NET_WM_STATE_MAXIMIZED_VERT"), 2});
+    CHECK(lies({100, 150, 500, 450}));
+    return 0;
+}
+
 static WindowHandle pointed;
 
 static WindowHandle makeFrame(int32_t x, uint16_t flags, WindowHandle owner = 0)
@@ -546,6 +579,12 @@ TEST("the window manager finds places for frames that lie where the system had p
 TEST("a frame that was hidden comes back to where the user had put it")
 {
     runManaged(comesBackWhereTheUserPutIt);
+}
+
+TEST(
+    "a frame that began maximized finds its place when the user restores it by the manager's means")
+{
+    runManaged(beginsMaximized);
 }
 
 TEST("a frame on an X server: menu, move, size, maximize, minimize, restore, close")
