@@ -68,6 +68,8 @@ void XHost::useKey(const xcb_key_press_event_t& event)
         return;
     const uint32_t layout = event.state >> 13 & 3;
     xkb_state_update_mask(keyboard->state, event.state & 0xFF, 0, 0, 0, 0, layout);
+    if (event.state & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3))
+        keyboard->noteMouse();
     const bool down = (event.response_type & 0x7F) == XCB_KEY_PRESS;
     InputEvent input = keyboard->key(event.detail, down);
     input.time = event.time;

@@ -24,7 +24,7 @@ public:
     InputEvent key(uint32_t keyCode, bool down);
     // The keys that are down, one bit each from key 8 on. Others were let go in another program.
     void keepHeld(std::span<const uint8_t, 31> keys);
-    // The mouse was used meanwhile: the key that is down isn't pressed alone.
+    // A mouse button is or was down meanwhile: the key that is down isn't pressed alone.
     void noteMouse() { lastPressed = 0; }
     // A character that comes without a key.
     static InputEvent typed(char32_t character);

@@ -105,6 +105,8 @@ static void pressKey(xkb_keycode_t key, bool down)
 {
     if (!key)
         return;
+    if (holdsPointer)
+        keyboard().noteMouse();
     // As a server does: the event tells the modifiers before the key, then it counts.
     InputEvent event = keyboard().key(key, down);
     xkb_state_update_key(keyboard().state, key, down ? XKB_KEY_DOWN : XKB_KEY_UP);

@@ -296,9 +296,7 @@ TEST("a frame is minimized, maximized and restored, shown or hidden")
     }
 }
 
-TEST("a frame comes up, or back, where its title bar can be reached, and otherwise where its "
-     "program "
-     "says")
+TEST("a frame comes up, or back, where its program says, if its title bar can be reached there")
 {
     const struct
     {

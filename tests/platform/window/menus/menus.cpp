@@ -152,6 +152,10 @@ TEST("the Alt key alone leads to the menu bar and back")
     testKey("Alt_L", true); // as for a window that is moved by its middle
     testClick(700, 500, 1);
     testKey("Alt_L", false);
+    testPointerTo(300, 200);
+    testButton(1, true); // as where Alt changes what the mouse draws
+    strokes({"Alt_L"});
+    testButton(1, false);
     strokes({"Alt+Shift_L"});
     CHECK_EQUAL(TestFrame::taken(), "");
 }
