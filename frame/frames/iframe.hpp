@@ -164,7 +164,8 @@ public:
     virtual IFrameWindow& updateFormat();
     // Gives it the keyboard. What comes up by itself, as from a timer, leaves it to the field that
     // the user may be typing in: notice.show(); field.setFocus(); notice.positionOnSiblings();
-    // While he works in another program, it leaves the keyboard there.
+    // While he works in another program, it leaves the keyboard there. Of several frames and
+    // dialogs, IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
     IFrameWindow& show(Boolean show = true) override;
     IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
