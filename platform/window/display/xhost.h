@@ -175,7 +175,6 @@ private:
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     xcb_window_t expected = 0; // to get the focus
-    bool isAskedAgain = false; // the manager, for the focus there
     std::chrono::steady_clock::time_point expectedSince, inputTaken;
     std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;

@@ -224,7 +224,6 @@ void XHost::tellOfOwned(xcb_window_t id)
 void XHost::expectFocus(xcb_window_t window)
 {
     expected = window;
-    isAskedAgain = false;
     expectedSince = std::chrono::steady_clock::now();
 }
 
@@ -237,13 +236,8 @@ void XHost::tellFocus()
     {
         CoreLock lock(coreMutex);
         if (expected && expected != focused &&
-            std::chrono::steady_clock::now() - expectedSince < moment) {
-            // Some managers give a new window the keyboard after they have heard of the request.
-            XWindow* window = inputFocus.elsewhere ? nullptr : find(expected);
-            if (window && window->shown && !window->minimized && !std::exchange(isAskedAgain, true))
-                window->askForFocus(true);
+            std::chrono::steady_clock::now() - expectedSince < moment)
             return;
-        }
         expected = 0;
     }
     focusHeld = false;

@@ -353,6 +353,7 @@ void XWindow::answerHost(uint32_t time)
 
 bool XWindow::requestFocus()
 {
+    constexpr uint32_t fromProgram = 1;
     if (!managed || !shown)
         return false;
     if (host.hasUserGoneOn()) { // he sees in the task bar that the program wants him
@@ -363,19 +364,12 @@ bool XWindow::requestFocus()
     if (host.hasManager() && host.isUserElsewhere() && host.expectsFocus(id))
         return true;
     host.expectFocus(id);
-    askForFocus(false);
-    return true;
-}
-
-void XWindow::askForFocus(bool forUser)
-{
-    constexpr uint32_t fromProgram = 1, fromUser = 2;
     if (host.hasManager())
-        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW],
-                    {forUser ? fromUser : fromProgram, host.pressTime});
+        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], {fromProgram, host.pressTime});
     else
         xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
     host.flush();
+    return true;
 }
 
 void XWindow::setTitle(const std::string& text)
