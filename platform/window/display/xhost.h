@@ -101,6 +101,7 @@ public:
     // Under the core's lock: the program has asked for the keyboard there.
     void expectFocus(xcb_window_t window);
     bool expectsFocus(xcb_window_t window) const { return expected == window; }
+    bool isAskedAgain = false;    // the manager, for the focus there
     bool isUserElsewhere() const; // and has not just sent something here
     bool hasUserGoneOn();         // to another program, and works there
     // The program's first window shows.

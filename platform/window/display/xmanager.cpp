@@ -224,20 +224,27 @@ void XHost::tellOfOwned(xcb_window_t id)
 void XHost::expectFocus(xcb_window_t window)
 {
     expected = window;
+    isAskedAgain = false;
     expectedSince = std::chrono::steady_clock::now();
 }
 
 // What the program has asked for since the manager chose this window comes first, if it comes.
 void XHost::tellFocus()
 {
-    constexpr auto moment = std::chrono::seconds(1);
+    constexpr std::chrono::milliseconds moment{1000}, patience{100};
     if (!focused || !focusHeld)
         return;
     {
         CoreLock lock(coreMutex);
-        if (expected && expected != focused &&
-            std::chrono::steady_clock::now() - expectedSince < moment)
+        const auto passed = std::chrono::steady_clock::now() - expectedSince;
+        if (expected && expected != focused && passed < moment) {
+            // Some managers give a new window the keyboard after they have heard of the request.
+            XWindow* window = inputFocus.elsewhere ? nullptr : find(expected);
+            if (window && window->shown && !window->minimized && passed > patience &&
+                !std::exchange(isAskedAgain, true))
+                window->askForFocus(true);
             return;
+        }
         expected = 0;
     }
     focusHeld = false;

@@ -312,12 +312,17 @@ void XWindow::moveToEnd(uint32_t end)
 }
 
 void XWindow::moveToTop() { moveToEnd(XCB_STACK_MODE_ABOVE); }
-void XWindow::moveToBottom() { moveToEnd(XCB_STACK_MODE_BELOW); }
+void XWindow::moveToBottom()
+{
+    host.isAskedAgain = true; // that would bring it forward
+    moveToEnd(XCB_STACK_MODE_BELOW);
+}
 
 // Where a manager has put each window into a frame of its own, the server knows no order between
 // them and refuses; then the manager does it.
 void XWindow::moveBehind(HostWindow& front)
 {
+    host.isAskedAgain = true;
     constexpr uint16_t parts = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
     const uint32_t below[] = {static_cast<XWindow&>(front).id, XCB_STACK_MODE_BELOW};
     xcb_configure_window(host.connection, id, parts, below);
@@ -353,7 +358,6 @@ void XWindow::answerHost(uint32_t time)
 
 bool XWindow::requestFocus()
 {
-    constexpr uint32_t fromProgram = 1;
     if (!managed || !shown)
         return false;
     if (host.hasUserGoneOn()) { // he sees in the task bar that the program wants him
@@ -364,12 +368,19 @@ bool XWindow::requestFocus()
     if (host.hasManager() && host.isUserElsewhere() && host.expectsFocus(id))
         return true;
     host.expectFocus(id);
+    askForFocus(false);
+    return true;
+}
+
+void XWindow::askForFocus(bool forUser)
+{
+    constexpr uint32_t fromProgram = 1, fromUser = 2;
     if (host.hasManager())
-        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW], {fromProgram, host.pressTime});
+        tellManager(host.atoms[XA_NET_ACTIVE_WINDOW],
+                    {forUser ? fromUser : fromProgram, host.pressTime});
     else
         xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, XCB_CURRENT_TIME);
     host.flush();
-    return true;
 }
 
 void XWindow::setTitle(const std::string& text)

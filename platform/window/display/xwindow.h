@@ -17,6 +17,7 @@ public:
     void moveToBottom() override;
     void moveBehind(HostWindow& front) override;
     bool requestFocus() override;
+    void askForFocus(bool forUser); // the manager, or the server
     void setTitle(const std::string& title) override;
     void setIcon(PointerHandle icon) override;
     void setMinimized(bool minimized) override;
