@@ -51,7 +51,8 @@ public:
     int dayOfYear() const;
     operator CellDate() const;
 
-    // Names and texts are those of the current locale; formats are strftime's.
+    // Names and texts are English until runtel::setlocale(), of runtel.hpp, takes another locale;
+    // std::setlocale() doesn't reach them. Formats are strftime's.
     IString monthName() const;
     IString dayName() const;
     static IString monthName(Month month);
