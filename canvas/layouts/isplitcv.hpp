@@ -36,7 +36,8 @@ public:
     Orientation orientation() const;
 
     // How much of the area a child gets, as a share of what all of them have. One without a value
-    // gets the average of the others.
+    // gets the average of the others. Once the user has moved a bar, the values are pels: what is
+    // to last until the program runs again is adjustedSplitWindowPercentage().
     virtual ISplitCanvas& setSplitWindowPercentage(IWindow* child, unsigned long value);
     unsigned long splitWindowPercentage(IWindow* child) const;
     // For the next layout, and only for a child that has a value.
