@@ -305,9 +305,9 @@ IFrameWindow& IFrameWindow::show(Boolean show)
 {
     const IWindowWatch self(*this);
     if (show)
-        updateFormat();
+        makeRoomForClient(); // before a notebook takes the size of its page for what it needs
     if (show && !self.isGone())
-        makeRoomForClient();
+        updateFormat();
     if (!self.isGone())
         IWindow::show(show);
     return *this;

@@ -109,6 +109,18 @@ TEST("a page shows its window when the user chooses the tab, and handlers hear o
     CHECK(wanted.width() >= 50 && wanted.height() >= 30);
 }
 
+TEST("a frame that was given no size comes up large enough for the page that it shows first")
+{
+    IFrameWindow frame("Form", 1);
+    INotebook book(2, &frame, &frame);
+    ISetCanvas page(3, &book, &book);
+    const ISize needed(IWindow::desktopWindow()->size().width() - 100, 20);
+    page.setMinimumSize(needed);
+    book.addLastPage(Settings("Page", nullptr, Settings::autoPageSize), &page);
+    frame.setClient(&book).show();
+    CHECK_EQUAL(page.size().width(), needed.width());
+}
+
 namespace {
 // [before 1] [a notebook 2] [after 3]; its pages are [11] [12], [21] and a text alone.
 struct Form
