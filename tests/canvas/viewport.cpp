@@ -224,6 +224,7 @@ TEST("a control comes back into sight when the user works in it by keys")
     CHECK_EQUAL(offsetAfter(married, "space"), 60);
     CHECK_EQUAL(offsetAfter(town, "Down"), 100);
     CHECK_EQUAL(offsetAfter(letter, "x"), 400);
+    CHECK_EQUAL(offsetAfter(letter, "Return"), 400);
     port.scrollVerticalTo(450); // a part of a field that has no room
     testStroke("x");
     CHECK(testRun());

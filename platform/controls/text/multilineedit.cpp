@@ -33,6 +33,12 @@ static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
     }
 }
 
+bool MultiLineEdit::isWrittenBy(const KeyStroke& stroke) const
+{
+    return stroke.key == EditKey::enter || stroke.key == EditKey::undo ||
+           stroke.key == EditKey::redo || TextField::isWrittenBy(stroke);
+}
+
 bool MultiLineEdit::useKey(WindowHandle window, const KeyStroke& stroke)
 {
     if (useMovingKey(window, stroke))

@@ -88,6 +88,7 @@ struct MultiLineEdit : TextField
     void showCursor(WindowHandle window) override;
     size_t positionAt(WindowHandle window, PelPoint point) override;
     bool useKey(WindowHandle window, const KeyStroke& stroke) override;
+    bool isWrittenBy(const KeyStroke& stroke) const override;
     bool replaceSelection(WindowHandle window, std::string_view added,
                           bool isTyped = false) override;
     void replaceAll(WindowHandle window, std::string text) override;

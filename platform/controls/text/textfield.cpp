@@ -125,15 +125,15 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     }
 }
 
-static bool writes(WindowHandle window, EditKey key)
+bool TextField::isWrittenBy(const KeyStroke& stroke) const
 {
-    switch (key) {
+    switch (stroke.key) {
     case EditKey::character:
     case EditKey::backspace:
     case EditKey::remove:
     case EditKey::cut:
     case EditKey::paste:
-        return !isReadOnly(window);
+        return true;
     default:
         return false;
     }
@@ -141,7 +141,7 @@ static bool writes(WindowHandle window, EditKey key)
 
 static bool useKey(WindowHandle window, const KeyStroke& stroke)
 {
-    if (writes(window, stroke.key))
+    if (!isReadOnly(window) && dataOf<TextField>(window).isWrittenBy(stroke))
         keyUsed(window); // first, since who hears of the new text may lead the user elsewhere
     if (!WinIsWindow(0, window))
         return true;

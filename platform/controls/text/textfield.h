@@ -25,6 +25,7 @@ struct TextField : ControlData
     virtual size_t positionAt(WindowHandle window, PelPoint point) = 0;
     // Keys that mean something else in the other kind of field.
     virtual bool useKey(WindowHandle window, const KeyStroke& stroke) = 0;
+    virtual bool isWrittenBy(const KeyStroke& stroke) const;
     // False: the field has no room or no use for the text.
     virtual bool replaceSelection(WindowHandle window, std::string_view added,
                                   bool isTyped = false) = 0;
