@@ -158,7 +158,6 @@ static IPoint cornerOf(const IWindowHandle& child, const ISize& parentSize)
         .topRight();
 }
 
-// To a frame that has none yet.
 // The button with the focus may only look like one meanwhile.
 static bool isDefaultButton(const IWindowHandle& child)
 {
@@ -166,6 +165,7 @@ static bool isDefaultButton(const IWindowHandle& child)
            !(child == WinQueryFocus(WINDOW_DESKTOP) && child.sendEvent(BM_QUERYMADEDEFAULT));
 }
 
+// To a frame that has none yet.
 void ICanvas::proposeDefaultButton()
 {
     const IWindowHandle own = handle(), frame = frameOf(own);
