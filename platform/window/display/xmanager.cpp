@@ -6,6 +6,16 @@
 #include <stdlib.h>
 #include <string.h>
 
+// A terminal may hand on what it was started with itself, long ago. The server counts as we do; one
+// on another machine may not, but then the time of the first event serves as well.
+static bool isOld(xcb_timestamp_t time)
+{
+    constexpr int32_t longestStart = 60'000;
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now).count() - time;
+    return static_cast<int32_t>(passed) > longestStart;
+}
+
 // Whoever started the program tells when the user asked for it. Not meant for the programs that
 // this one starts.
 void XHost::takeStartupId()
@@ -17,6 +27,8 @@ void XHost::takeStartupId()
     if (const size_t at = startupId.rfind(mark); at != std::string::npos)
         pressTime =
             static_cast<xcb_timestamp_t>(strtoul(&startupId[at + mark.size()], nullptr, 10));
+    if (isOld(pressTime))
+        pressTime = XCB_CURRENT_TIME;
 }
 
 // The text goes to all who listen, in pieces.
