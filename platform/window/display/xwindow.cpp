@@ -274,11 +274,14 @@ void XWindow::appear(bool quietly)
         writeSizeHints();
     }
     writeHints();
+    // Some managers give a modal window the keyboard whatever it says.
+    const bool isModal = std::exchange(modal, modal && !quietly);
     writeState(); // a manager forgets it as the window hides
     if (const xcb_timestamp_t time = quietly ? 0 : host.pressTime.load(); time || quietly)
         setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
     if (!minimized || (host.hasManager() && listed)) // for the task bar
         xcb_map_window(host.connection, id);
+    setModal(isModal);
     if (managed)
         host.endStartup();
     if (managed && !minimized && !quietly && host.isUserElsewhere())
