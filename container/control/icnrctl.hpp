@@ -191,8 +191,10 @@ public:
     // ---- The state of an object in this container
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
     virtual ICnrCtl& removeSelected(ICnrObj* object);
-    virtual ICnrCtl& setCursor(ICnrObj* object); // scrollToObject brings it into sight
-    virtual ICnrObj* cursoredObject() const;     // also one that a filter hides
+    // Selects it, too, where only one can be selected; elsewhere what was selected stays so. Who
+    // leads the user to an object selects it alone, and scrollToObject brings it into sight.
+    virtual ICnrCtl& setCursor(ICnrObj* object);
+    virtual ICnrObj* cursoredObject() const; // also one that a filter hides
     virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true); // shows behind its icon
     virtual ICnrCtl& removeInUse(ICnrObj* object);
     virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user
