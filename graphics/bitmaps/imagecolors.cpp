@@ -208,8 +208,9 @@ public:
         const auto isBelow = [this](const UsedColor& each) {
             return colorOf(each.rgb)[widest] < mean[widest];
         };
-        const std::size_t above = std::ranges::partition(colors, isBelow).size();
-        return {Group(colors.first(colors.size() - above)), Group(colors.last(above))};
+        const auto border = std::partition(colors.begin(), colors.end(), isBelow);
+        const auto below = static_cast<std::size_t>(border - colors.begin());
+        return {Group(colors.first(below)), Group(colors.subspan(below))};
     }
 
 private:
