@@ -22,6 +22,7 @@ public:
     virtual void place(const PelRect& where) = 0; // the surface changes its size with it
     virtual bool show(bool visible) = 0;          // false: it was so before
     virtual void setOwner(HostWindow& owner) = 0; // in front of which it stays
+    virtual void leaveOwner() = 0;                // until it gets one again
     virtual void moveToTop() = 0;
     virtual void moveToBottom() = 0; // of all on the screen
     virtual void moveBehind(HostWindow& front) = 0;

@@ -127,6 +127,15 @@ void XWindow::setOwner(HostWindow& owner)
     host.flush();
 }
 
+// What the manager has minimized may have gone together with its owner, and comes back with it.
+void XWindow::leaveOwner()
+{
+    if (minimized)
+        return;
+    xcb_delete_property(host.connection, id, XCB_ATOM_WM_TRANSIENT_FOR);
+    host.flush();
+}
+
 // More memory, with room to spare, so that few sizes need it while the user pulls at an edge. Rows
 // keep their place: what was drawn stays until it is painted anew. False when there is none.
 bool XWindow::makeRoom(PelSize size)

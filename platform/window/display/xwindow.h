@@ -13,6 +13,7 @@ public:
     void place(const PelRect& where) override;
     bool show(bool visible) override;
     void setOwner(HostWindow& owner) override;
+    void leaveOwner() override;
     void moveToTop() override;
     void moveToBottom() override;
     void moveBehind(HostWindow& front) override;

@@ -169,14 +169,11 @@ void noteFocus(WindowHandle window)
         noteFocus(*target);
 }
 
-static bool ownsMinimized(const Window& topLevel)
+static bool belongsTo(WindowHandle topLevel, const Window& owner)
 {
-    for (const Window* window = desktop().topChild; window; window = window->below) {
-        Window* owner = window->minimized ? findWindow(window->owner) : nullptr;
-        if (owner && &topLevelAround(*owner) == &topLevel)
-            return true;
-    }
-    return false;
+    const Window* window = findWindow(topLevel);
+    Window* its = window ? findWindow(window->owner) : nullptr;
+    return its && &topLevelAround(*its) == &owner;
 }
 
 static bool moveFocus(WindowHandle window, By by)
@@ -199,9 +196,10 @@ static bool moveFocus(WindowHandle window, By by)
         if (inputFocus.focus == window)
             return true;
         change = takeFocus(window, top ? top->handle : 0);
-        // Some managers bring back all that belongs to a window that is asked to rise.
-        if (top && change.newActive != change.oldActive &&
-            raiseToTop(*top, by == By::host && ownsMinimized(*top)))
+        // From what belongs to it, the host raises it itself. Some managers would bring back what
+        // the user has just minimized.
+        const bool isByHost = by == By::host && top && belongsTo(change.oldActive, *top);
+        if (top && change.newActive != change.oldActive && raiseToTop(*top, isByHost))
             change.activeChanges = POS_ORDER;
     }
     tell(change);

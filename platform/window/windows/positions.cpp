@@ -89,7 +89,8 @@ void tellHostOfOwned(Window& owner)
 {
     for (Window* window = desktop().bottomChild; window; window = window->above) {
         Window* its = findWindow(window->owner);
-        if (window == &owner || !window->host || !its || &topLevelAround(*its) != &owner)
+        if (window == &owner || !window->host || !its || &topLevelAround(*its) != &owner ||
+            (window->minimized && window->has(WS_MINIMIZED)))
             continue;
         window->host->setOwner(*owner.host);
         if (window->appears()) // some managers bring back what is told to rise

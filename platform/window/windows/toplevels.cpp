@@ -64,6 +64,20 @@ void setHostIcon(WindowHandle topLevel, PointerHandle icon)
     withHost(topLevel, [=](HostWindow& host) { host.setIcon(icon); });
 }
 
+// Some managers bring back all that belongs to a window that becomes active, or minimize that, too.
+// So a frame that is minimized by itself belongs to none until it is back.
+static void tellHostOfOwner(const Window& window)
+{
+    Window* owner = findWindow(window.owner);
+    const Window* top = owner ? &topLevelAround(*owner) : nullptr;
+    if (!top || !top->host)
+        return;
+    if (!window.minimized)
+        window.host->setOwner(*top->host);
+    else if (window.has(WS_MINIMIZED) && !top->minimized)
+        window.host->leaveOwner();
+}
+
 void setHostMinimized(WindowHandle topLevel, bool minimized)
 {
     {
@@ -72,8 +86,10 @@ void setHostMinimized(WindowHandle topLevel, bool minimized)
         if (!window || window->parent != &desktop() || window->minimized == minimized)
             return;
         window->minimized = minimized;
-        if (window->host)
+        if (window->host) {
+            tellHostOfOwner(*window);
             window->host->setMinimized(minimized);
+        }
         if (minimized) {
             forgetUpdates(*window);
             uncover(desktop(), window->inParent());

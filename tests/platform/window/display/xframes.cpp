@@ -295,6 +295,25 @@ CHILD(ownsFrameThatWasThereFirst)
     return 0;
 }
 
+CHILD(minimizesLetter)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto show = [](int32_t x, WindowHandle owner) {
+        const WindowHandle frame =
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", FS_TASKLIST, x, 100,
+                            200, 100, owner, WINDOW_TOP, 0, nullptr, nullptr);
+        WinShowWindow(frame, true);
+        CHECK(isActive(frame));
+        return frame;
+    };
+    const WindowHandle owner = show(100, 0), letter = show(150, owner);
+    WinSendMsg(letter, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    CHECK(isActive(owner));
+    WinSendMsg(letter, WM_SYSCOMMAND, SC_RESTORE, 0);
+    CHECK(isActive(letter));
+    return 0;
+}
+
 CHILD(comesBackWithPalette)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -535,6 +554,11 @@ TEST("a frame that is owned lies in front of its owner, also when it was there f
 TEST("a frame that the user brings back from the task bar is active, not what it owns")
 {
     runManaged(comesBackWithPalette);
+}
+
+TEST("a frame stays where it is when one that it owns is minimized")
+{
+    runManaged(minimizesLetter);
 }
 
 TEST("a frame that the user minimizes stays so while what it owns is active")
