@@ -172,20 +172,15 @@ static void enter(const ICanvas& window)
 
 IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
 {
-    const WindowHandle from = event.parameter1().word(); // of the focus events
     switch (event.eventId()) {
     case WM_SETFOCUS:
         if (!event.parameter2().lowHalf())
             return false;
-        event.handle().postEvent(focusEnters, leavesSpentButton(from, event.handle()) ? from : 0);
+        if (!leavesSpentButton(event.parameter1().word(), event.handle()))
+            event.handle().postEvent(focusEnters);
         return true;
     case focusEnters:
-        if (leavesSpentButton(from, event.handle()))
-            return true;
-        if (WinIsWindow(0, from) && event.window()->hasFocus())
-            WinSetFocus(WINDOW_DESKTOP, from); // it was disabled while it worked
-        else
-            enter(static_cast<const ICanvas&>(*event.window()));
+        enter(static_cast<const ICanvas&>(*event.window()));
         return true;
     case WM_QUERYTABSTOP:
         event.setResult(isTabStopItself(static_cast<const ICanvas&>(*event.window())));

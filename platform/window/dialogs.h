@@ -72,6 +72,9 @@ bool WinDismissDlg(WindowHandle dialog, uint32_t result);
 WindowHandle WinEnumDlgItem(WindowHandle dialog, WindowHandle item, uint32_t code);
 // Gives it the focus as Tab does: a field's text is selected, so that typing replaces it.
 void focusByKey(WindowHandle item);
+// Gives the focus on if the first window has it, or would have it again when the user comes back
+// from another one.
+void takeFocusFrom(WindowHandle holder, WindowHandle heir);
 // Whether the focus comes from a push button in the window that is disabled or hidden now, as one
 // that led to the last record. It stays at the window then: whoever presses Space once more would
 // replace the text of the first field.

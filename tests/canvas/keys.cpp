@@ -232,11 +232,30 @@ TEST("who presses a button once more that is disabled or hidden now changes noth
         form.after("Tab");
         CHECK(!form.lower.hasFocus() && !form.client.hasFocus());
     }
-    form.cancel.enable().setFocus();
-    CHECK(testRun());
-    form.cancel.disable(); // while it works
-    form.cancel.enable();
-    CHECK(testRun() && form.cancel.hasFocus());
+}
+
+TEST("a button that is disabled while it works has the keyboard again afterwards, unless the user "
+     "has gone on")
+{
+    Form form;
+    TestFrame plain;
+    IEntryField field(1, &plain, &plain, {0, 0, 90, 20}, IEntryField::defaultStyle() | tabStop);
+    IPushButton inFrame(2, &plain, &plain, {0, 30, 90, 60}, tabStop);
+    plain.show();
+    for (IPushButton* button : {&form.cancel, &inFrame})
+        for (const bool takesLong : {false, true}) {
+            button->setFocus();
+            CHECK(testRun());
+            button->disable().disable();
+            CHECK(!takesLong || testRun());
+            button->enable();
+            CHECK(testRun() && button->hasFocus());
+        }
+    inFrame.disable();
+    testStroke("Tab");
+    CHECK(testRun() && field.hasFocus());
+    inFrame.enable();
+    CHECK(testRun() && field.hasFocus());
 }
 
 TEST("the arrow keys stay in a group and select radio buttons")

@@ -6,7 +6,9 @@
 #include "librarymessages.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/accelerators.h"
+#include "platform/window/dialogs.h"
 #include "windowwatch.h"
+#include <utility>
 
 static unsigned long messageFor(IWindow::EventType type)
 {
@@ -96,10 +98,13 @@ IWindow& IWindow::enable(Boolean enable)
     const IWindowWatch self(*this);
     const bool givesFocus = !enable && hasFocus();
     WinEnableWindow(handle(), enable);
+    if (enable && !self.isGone())
+        takeFocusFrom(std::exchange(data->focusHeir, {}), handle());
     if (!givesFocus || self.isGone())
         return *this;
     for (IWindow* heir : {owner(), parent()})
         if (heir && heir->isValid()) {
+            data->focusHeir = heir->handle();
             heir->setFocus();
             break;
         }

@@ -3,6 +3,7 @@
 #include "platform/controls/container/containerparts.h"
 #include "platform/controls/multilineedit.h"
 #include "platform/graphics/errors.h"
+#include "platform/window/dialogs.h"
 #include <algorithm>
 #include <atomic>
 #include <stddef.h>
@@ -347,10 +348,7 @@ void container::closeEdit(WindowHandle window)
         WinDestroyWindow(edit.window);
         throw;
     }
-    if (WinIsWindow(0, edit.window) && WinQueryFocus(WINDOW_DESKTOP) == edit.window)
-        WinSetFocus(WINDOW_DESKTOP, window);
-    else if (lastFocusIn(topLevelOf(window)) == edit.window) // the user is in another window by now
-        noteFocus(window);
+    takeFocusFrom(edit.window, window);
     if (WinIsWindow(0, edit.window))
         WinDestroyWindow(edit.window);
     if (WinIsWindow(0, window))

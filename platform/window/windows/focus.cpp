@@ -1,5 +1,6 @@
 #include "platform/window/windows/focus.h"
 #include "platform/graphics/errors.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/delivery.h"
@@ -224,6 +225,16 @@ WindowHandle lastFocusIn(WindowHandle topLevel)
     CoreLock lock(coreMutex);
     const Window* window = findWindow(topLevel);
     return window && window->queue ? lastFocusOf(*window) : 0;
+}
+
+void takeFocusFrom(WindowHandle holder, WindowHandle heir)
+{
+    if (!WinIsWindow(0, holder))
+        return;
+    if (WinQueryFocus(WINDOW_DESKTOP) == holder)
+        WinSetFocus(WINDOW_DESKTOP, heir);
+    else if (lastFocusIn(topLevelOf(heir)) == holder)
+        noteFocus(heir);
 }
 
 void joinOwner(WindowHandle topLevel)
