@@ -32,7 +32,8 @@ public:
     virtual IBaseSpinButton& enableBorder(Boolean enable = true);
     virtual IBaseSpinButton& disableBorder();
     virtual IBaseSpinButton& setAlignment(Alignment alignment);
-    virtual IBaseSpinButton& setLimit(unsigned long limit); // of characters in the field
+    // Of what stands in the field, in bytes. It cuts longer texts.
+    virtual IBaseSpinButton& setLimit(unsigned long limit);
     // The arrows of the master lead this one while it has the focus. It needs the style
     // IWindow::visible | servant: that of default buttons makes masters.
     virtual IBaseSpinButton& setMaster(IBaseSpinButton& master);

@@ -129,12 +129,13 @@ std::string valueText(WindowHandle window)
     return index < spin.texts.size() ? spin.texts[index] : "";
 }
 
-// The index of a text, which the field may have cut. Of several that look alike, the present one.
+// The index of a text, which the field has cut unless it got its limit later. Of several that look
+// alike, the present one.
 std::optional<int32_t> shownText(WindowHandle window, const std::string& shown)
 {
     const SpinButton& spin = dataOf<SpinButton>(window);
     const auto isShown = [&](const std::string& text) {
-        return textWithinLimit(spin.field, text) == shown;
+        return text == shown || textWithinLimit(spin.field, text) == shown;
     };
     if (valuesOf(window).have(spin.value) && isShown(valueText(window)))
         return spin.value;

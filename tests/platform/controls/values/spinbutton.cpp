@@ -145,6 +145,18 @@ TEST("who types the beginning of a text steps to that one first")
     }
 }
 
+TEST("keys lead on from a text that the field showed before it got a limit")
+{
+    ControlOwner owner;
+    Spin spin(owner, SPBS_MASTER);
+    spin.setTexts({"Φεβρουάριος", "Μάιος"});
+    send(spin, SPBM_SETTEXTLIMIT, 11);
+    CHECK_EQUAL(spin.value(), "0");
+    WinSetFocus(WINDOW_DESKTOP, spin);
+    stroke("Up");
+    CHECK_EQUAL(spin.text(), "Μάιος");
+}
+
 TEST("texts are copied, and the present one is kept when the others change")
 {
     ControlOwner owner;
