@@ -4,9 +4,10 @@
 // The children may be frames, and the canvas asks for their room too, wherever the user moves them.
 // That can push what lies below the canvas out of a small window; setMinimumSize() prevents it.
 //
-// Keys move the focus among the children as in a dialog, also into canvases inside a canvas. The
-// children's commands go on to the canvas's owner. A canvas is a tab stop while it holds one: a
-// class that uses keys itself overrides isTabStop(), as enableTabStop() doesn't last.
+// Keys move the focus among the children as in a dialog, also into canvases inside a canvas. Their
+// order is that in which the children were made, wherever these lie. The children's commands go on
+// to the canvas's owner. A canvas is a tab stop while it holds one: a class that uses keys itself
+// overrides isTabStop(), as enableTabStop() doesn't last.
 //
 //   struct Steps : ICanvas // from the lower left corner upwards
 //   {

@@ -2,6 +2,10 @@
 // widest child, a row as high as its highest; expandable ones share the room that is left. A hidden
 // child keeps its room until removeFromCell().
 //
+// Where there is less room, as in a part of an ISplitCanvas, the columns on the right and the lower
+// rows are cut off. An IViewPort scrolls them, and setMinimumSize() lets a field be smaller than
+// its limit asks for.
+//
 // For a child in several expandable rows, all expandable rows grow by one ratio. Where these have
 // neither a height nor another child, that makes the others huge: give them one, or the child a
 // single row. Columns do the same.
