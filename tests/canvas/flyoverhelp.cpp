@@ -156,7 +156,8 @@ TEST("texts come from the resources, but a frame's title explains nothing")
     for (const auto& [window, expected] : cases) {
         const PelPoint middle = middleOf(window->handle());
         testPointerTo(middle.x, middle.y);
-        CHECK(comesTrue([&] { return box.isVisible() && box.text() == IString(expected); }));
+        CHECK(comesTrue(
+            [&, wanted = IString(expected)] { return box.isVisible() && box.text() == wanted; }));
     }
 }
 

@@ -21,6 +21,7 @@ public:
     std::string heard;
 
 protected:
+    using IListBox::setItemHeight;
     Boolean setItemHeight(unsigned long& height) override
     {
         height = 50;
