@@ -184,9 +184,6 @@ std::unique_ptr<HostWindow> XHost::makeWindow(WindowHandle window, const PelRect
 void XHost::forget(const XWindow& window)
 {
     windows.erase(window.id);
-    for (xcb_window_t* kept : {&expected, &granted})
-        if (*kept == window.id)
-            *kept = 0;
     for (XWindow** kept : {&underPointer, &captor})
         if (*kept == &window)
             *kept = nullptr;

@@ -176,7 +176,6 @@ private:
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     xcb_window_t expected = 0; // to get the focus
-    xcb_window_t granted = 0;  // it did, but a manager may think better of it
     std::chrono::steady_clock::time_point expectedSince, inputTaken;
     std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;

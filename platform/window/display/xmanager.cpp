@@ -65,7 +65,7 @@ void XHost::notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey)
         CoreLock lock(coreMutex);
         if (isKey && !inputFocus.elsewhere) // he types on while the program gives the keyboard back
             return;
-        expected = granted = 0; // the user decides
+        expected = 0; // the user decides
     }
     tellFocus();
 }
@@ -243,24 +243,21 @@ void XHost::expectFocus(xcb_window_t window)
 // What the program has asked for since the manager chose this window comes first, if it comes.
 void XHost::tellFocus()
 {
-    constexpr std::chrono::milliseconds moment{1000}, patience{100}, afterwards{200};
+    constexpr std::chrono::milliseconds moment{1000}, patience{100};
     if (!focused || !focusHeld)
         return;
     {
         CoreLock lock(coreMutex);
         const auto passed = std::chrono::steady_clock::now() - expectedSince;
-        if (!expected && passed < afterwards)
-            expected = std::exchange(granted, 0);
         if (expected && expected != focused && passed < moment) {
-            // Some managers give a new window the keyboard after they have heard of the request,
-            // or even after they have followed it.
+            // Some managers give a new window the keyboard after they have heard of the request.
             XWindow* window = inputFocus.elsewhere ? nullptr : find(expected);
             if (window && window->shown && !window->minimized && passed > patience &&
                 !std::exchange(isAskedAgain, true))
                 window->askForFocus(true);
             return;
         }
-        granted = std::exchange(expected, 0);
+        expected = 0;
     }
     focusHeld = false;
     queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
