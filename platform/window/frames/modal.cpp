@@ -130,7 +130,8 @@ void finish(WindowHandle frame, uint32_t result)
             run->end(result);
     }
     WinShowWindow(frame, false);
-    if (owner && wasActive && !isUserIn(owner))
+    // One that the user has minimized stays away: he has only answered a reminder.
+    if (owner && wasActive && WinIsWindowShowing(owner) && !isUserIn(owner))
         activate(owner);
 }
 

@@ -131,3 +131,16 @@ TEST("what the owner throws when the program ends under a box reaches who showed
                  }));
     CHECK(!testRun()); // the program sees that it ends
 }
+
+TEST("a minimized owner doesn't get the keyboard when the user has answered")
+{
+    openTestScreen();
+    const WindowHandle owner =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Owner", 0, 10, 10, 200, 100, 0,
+                        WINDOW_TOP, 0, nullptr, nullptr);
+    WinShowWindow(owner, true);
+    WinSendMsg(owner, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    show(MB_OK, owner, [](WindowHandle) { testStroke("Return"); });
+    CHECK(WinQueryActiveWindow(WINDOW_DESKTOP) != owner);
+    WinDestroyWindow(owner);
+}
