@@ -249,10 +249,10 @@ void XHost::tellFocus()
     {
         CoreLock lock(coreMutex);
         const auto passed = std::chrono::steady_clock::now() - expectedSince;
-        if (expected && expected != focused && passed < moment) {
+        XWindow* window = find(expected); // it may be gone by now
+        if (window && expected != focused && passed < moment) {
             // Some managers give a new window the keyboard after they have heard of the request.
-            XWindow* window = inputFocus.elsewhere ? nullptr : find(expected);
-            if (window && window->shown && !window->minimized && passed > patience &&
+            if (!inputFocus.elsewhere && window->shown && !window->minimized && passed > patience &&
                 !std::exchange(isAskedAgain, true))
                 window->askForFocus(true);
             return;
