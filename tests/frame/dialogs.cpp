@@ -1,10 +1,13 @@
 #include "check.h"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
+#include "ispinnum.hpp"
+#include "ispintxt.hpp"
 #include "testframe.h"
 
 // The constants of the test's resources.
-static constexpr unsigned long dialogId = 400, closeButton = 401, missingId = 9999;
+static constexpr unsigned long dialogId = 400, closeButton = 401, dateDialogId = 410,
+                               missingId = 9999;
 
 class Dismisser : public ICommandHandler
 {
@@ -40,6 +43,18 @@ TEST("a dialog comes from its template and runs until a button ends it")
         dialog.postEvent(TestHandler::testMessage);
         CHECK_EQUAL(dialog.showModally(), closeButton);
     }
+}
+
+TEST("a template has spin buttons for numbers and for texts")
+{
+    TestFrame::screenId();
+    IFrameWindow dialog(dateDialogId);
+    INumericSpinButton day(411, &dialog);
+    ITextSpinButton month(412, &dialog);
+    day.setRange({1, 31}).spinTo(24);
+    month.addAsLast("Nov").addAsLast("Dec").spinTo(1);
+    CHECK_EQUAL(day.value(), 24);
+    CHECK_EQUAL(month.text(), "Dec");
 }
 
 TEST("without a template there is a plain frame, or an exception, as the program wants")

@@ -35,6 +35,7 @@ static constexpr struct ItemWord
     {"LIST", CLASS_LISTBOX, 0x0},
     {"COMBO", CLASS_COMBOBOX, 0x2},   // drops down, can be edited
     {"SPIN", CLASS_SPINBUTTON, 0x19}, // numbers, on the left, with arrows
+    {"TEXTSPIN", CLASS_SPINBUTTON, 0x18},
     {"SCROLLBAR", CLASS_SCROLLBAR, 0x0},
     {"CONTROL", 0, 0x0},
 };
