@@ -69,6 +69,7 @@ void paintFrame(SpaceHandle space, const PelRect& place, int32_t color)
 void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
 {
     const int32_t ground = groundColor(window);
+    const int32_t color = textColor(window, SYSCLR_STATIC_TEXT, ground);
     const std::string text = textOf(window);
     const PelSize label = labelSize(space, text.c_str(), TEXT_MNEMONIC);
     const int32_t lineHeight = labelSize(space, "").cy;
@@ -78,15 +79,14 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     if (!text.empty())
         frame.top -= lineHeight / 2;
     drawPlate(space, frame, radius, NO_COLOR,
-              colorOr(window, PP_BORDER, mixColors(ground, 0x000000, 18)));
+              colorOr(window, PP_BORDER, mixColors(ground, color, 20)));
     if (text.empty())
         return;
     const int32_t end = std::min(place.left + indent + label.cx, place.right - gap);
     const PelRect words{place.left + indent, place.top - lineHeight, end, place.top};
     const PelRect behind{words.left - gap, words.bottom, words.right + gap, words.top};
     WinFillRect(space, &behind, ground);
-    drawLabel(space, words, text.c_str(), textColor(window, SYSCLR_STATIC_TEXT, ground),
-              TEXT_MNEMONIC);
+    drawLabel(space, words, text.c_str(), color, TEXT_MNEMONIC);
 }
 
 void paint(WindowHandle window)

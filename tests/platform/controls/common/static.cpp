@@ -102,6 +102,19 @@ TEST("the ground of a window that leaves out its children shows inside group box
     }
 }
 
+TEST("the line of a group box is seen on dark grounds, too")
+{
+    ControlOwner owner;
+    TestControl frame(owner, CLASS_FRAME, "", 0, {0, 0, 400, 300});
+    const int32_t ground = 0x202020, letters = 0xE0E0E0;
+    WinSetPresParam(frame, PP_BACKGROUND, sizeof ground, &ground);
+    WinSetPresParam(frame, PP_FOREGROUND, sizeof letters, &letters);
+    TestControl box(frame, CLASS_STATIC, "", SS_GROUPBOX, PLACE);
+    CHECK(testRun());
+    CHECK_EQUAL(pixelOf(box, {50, 30}), ground);
+    CHECK(pixelOf(box, {0, 30}) > 0x383838);
+}
+
 TEST("mnemonics of texts and group boxes")
 {
     ControlOwner owner;
