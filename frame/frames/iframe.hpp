@@ -33,7 +33,7 @@ public:
     static constexpr Style dialogBorder{0x80, 0};
     static constexpr Style border{0x100, 0};
     static constexpr Style sizingBorder{0x800, 0};
-    static constexpr Style dialogBackground{0x1000, 0};
+    static constexpr Style dialogBackground{0x1000, 0}; // whatever colours the owner has
     static constexpr Style dbcsStatusArea{0x8000, 0};
     static constexpr Style animated{0x400000, 0};
     static constexpr Style maximized{0x800000, 0};

@@ -128,6 +128,17 @@ TEST("styles become what the window system knows")
     CHECK(other.isMinimized() && !other.isVisible());
 }
 
+TEST("a frame with the ground of dialogs doesn't take light letters from its owner")
+{
+    TestFrame owner("");
+    owner.setBackgroundColor(IColor::black).setForegroundColor(IColor::white);
+    IFrameWindow plain(1, nullptr, &owner, IRectangle());
+    CHECK(plain.backgroundColor() == IColor::black && plain.foregroundColor() == IColor::white);
+    IFrameWindow dialog(1, nullptr, &owner, IRectangle(), IFrameWindow::dialogBackground);
+    CHECK(dialog.backgroundColor() == IGUIColor(IColor::dialogBackground));
+    CHECK(dialog.foregroundColor() == IGUIColor(IColor::windowText));
+}
+
 // Notes what a client hears from its frame.
 class ClientWindow : public TestWindow
 {
