@@ -220,7 +220,7 @@ public:
     using IWindow::isVisible;
     Boolean isVisible(const ICnrObj* object) const;
     Boolean isSource(const ICnrObj* object) const;
-    Boolean isTarget(const ICnrObj* object) const; // something is dragged over it
+    Boolean isTarget(const ICnrObj* object) const; // would take what is over it
     Boolean isExpanded(const ICnrObj* object) const;
     Boolean isCollapsed(const ICnrObj* object) const;
 

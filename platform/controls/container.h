@@ -18,7 +18,7 @@ constexpr uint32_t operator|(WindowStyle one, ContainerStyle other)
 
 enum RecordAttribute : uint32_t {
     RECORD_SELECTED = 0x1,
-    RECORD_TARGET = 0x2, // something is dragged over it
+    RECORD_TARGET = 0x2, // what is dragged over it may be dropped there
     RECORD_CURSORED = 0x4,
     RECORD_INUSE = 0x8,
     RECORD_HIDDEN = 0x10,

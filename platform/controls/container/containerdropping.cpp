@@ -73,9 +73,8 @@ MessageWord dragOver(WindowHandle window, MessageWord drag, PelPoint point)
     WinMapWindowPoints(WINDOW_DESKTOP, window, &point, 1);
     const Target target = targetAt(window, point);
     const MessageWord answer = notify(window, target.code, RecordsDragged{drag, target.record});
-    const bool isPlace = target.code == CNN_DRAGOVER || lowHalf(answer) == DROP_ALLOWED;
     if (WinIsWindow(0, window))
-        showTarget(window, isPlace ? target : Target{});
+        showTarget(window, lowHalf(answer) == DROP_ALLOWED ? target : Target{});
     return answer;
 }
 

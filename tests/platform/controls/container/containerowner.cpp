@@ -116,25 +116,29 @@ TEST("the owner hears over or between which records something is dragged")
     }
 }
 
-TEST("a line between records shows where a drop is possible")
+TEST("a frame around a record or a line between two shows where a drop is possible")
 {
-    ControlOwner owner;
-    TestContainer container(owner, VIEW_NAME | VIEW_ORDEREDTARGET);
-    container.add("ab");
-    const PelRect row = container.place('a');
-    const PelPoint gap = onDesktop(container, {row.left + 1, row.bottom});
-    const auto seenAfter = [&](MessageWord allowed) {
-        owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
-            return message == WM_CONTROL && allowed;
+    for (const uint32_t where : {0u, uint32_t{VIEW_ORDEREDTARGET}}) {
+        const check::Case label(where ? "between" : "on");
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_NAME | where);
+        container.add("ab");
+        const PelRect row = container.place('a');
+        const int32_t middle = (row.bottom + row.top) / 2;
+        const PelPoint mark = onDesktop(container, {row.left, where ? row.bottom : middle});
+        const auto seenAfter = [&](MessageWord allowed) {
+            owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
+                return message == WM_CONTROL && allowed;
+            };
+            send(container, WM_DRAGOVER, 99,
+                 halves(static_cast<uint32_t>(mark.x), static_cast<uint32_t>(mark.y)));
+            CHECK(testRun());
+            return testPixel(mark.x, mark.y);
         };
-        send(container, WM_DRAGOVER, 99,
-             halves(static_cast<uint32_t>(gap.x), static_cast<uint32_t>(gap.y)));
-        CHECK(testRun());
-        return testPixel(gap.x, gap.y);
-    };
-    const int32_t refused = seenAfter(false), taken = seenAfter(true);
-    CHECK(refused != taken);
-    CHECK_EQUAL(seenAfter(false), refused);
+        const int32_t refused = seenAfter(false), taken = seenAfter(true);
+        CHECK(refused != taken);
+        CHECK_EQUAL(seenAfter(false), refused);
+    }
 }
 
 TEST("a drag that begins on a record is the owner's")
