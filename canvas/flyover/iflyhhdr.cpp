@@ -75,6 +75,19 @@ void IFlyOverHelpHandler::startWatching()
     lastPointer = IWindow::pointerPosition();
 }
 
+// Whoever made a control may have deleted it.
+static bool isGone(const IWindow* control)
+{
+    return control && !(IWindow::isWindowObject(control) && control->isValid());
+}
+
+// What an information area shows when it explains nothing.
+static IString reportOn(const ITextControl* control)
+{
+    const auto* area = isGone(control) ? nullptr : dynamic_cast<const IInfoArea*>(control);
+    return area ? area->inactiveText() : IString();
+}
+
 // Whoever clicks as soon as he is there needs no balloon, so this can't wait for the timer.
 void IFlyOverHelpHandler::comeTo(const IWindowHandle& window)
 {
@@ -82,6 +95,7 @@ void IFlyOverHelpHandler::comeTo(const IWindowHandle& window)
         return;
     pointed = window;
     pressesBefore = pressCount();
+    reportBefore = reportOn(longControl);
 }
 
 // The frame of a floating tool bar is a part of the program's frame.
@@ -129,12 +143,6 @@ IBase::Boolean IFlyOverHelpHandler::dispatchHandlerEvent(IEvent& event)
     return false;
 }
 
-// Whoever made a control may have deleted it.
-static bool isGone(const IWindow* control)
-{
-    return control && !(IWindow::isWindowObject(control) && control->isValid());
-}
-
 void IFlyOverHelpHandler::lookAround()
 {
     if (isGone(flyText) || isGone(longControl))
@@ -165,7 +173,7 @@ void IFlyOverHelpHandler::lookAround()
 // ---- The texts
 
 // A part of a control that has no object belongs to the control. Who types or clicks needs no
-// balloon any more.
+// balloon any more, and what the program reports to him stays.
 void IFlyOverHelpHandler::explain(const IWindowHandle& window)
 {
     static constexpr unsigned long restingInterval = 333;
@@ -178,7 +186,8 @@ void IFlyOverHelpHandler::explain(const IWindowHandle& window)
         const IString& full = shown.full.length() ? shown.full : shown.fly;
         const IString& fly = shown.fly.length() || shown.isComplete ? shown.fly : usualText;
         showFlyText(pressCount() == pressesBefore ? fly : IString(), *object);
-        showLongText(full);
+        if (reportOn(longControl) == reportBefore)
+            showLongText(full);
     }
     explained = window;
     timer.setInterval(restingInterval);
@@ -273,6 +282,7 @@ IFlyOverHelpHandler& IFlyOverHelpHandler::setFlyTextWindow(IFlyText* window)
 IFlyOverHelpHandler& IFlyOverHelpHandler::setLongTextControl(ITextControl* control)
 {
     longControl = control;
+    reportBefore = reportOn(control);
     return *this;
 }
 

@@ -102,6 +102,7 @@ private:
     IPoint lastPointer;
     IWindowHandle pointed;           // where the pointer is, or none
     unsigned long pressesBefore = 0; // of keys and buttons, when it came there
+    IString reportBefore;            // the information area's inactive text then
     IWindowHandle watched;           // that last told of the pointer
     IWindowHandle explained;         // or none
 };

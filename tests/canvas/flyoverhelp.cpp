@@ -141,6 +141,31 @@ TEST("an information area has its usual text where there is no other")
     CHECK(comesTrue([&] { return area.text() == IString("Ready"); }));
 }
 
+TEST("what the program reports after a click stays while the pointer rests on the button")
+{
+    HelpFrame frame;
+    IInfoArea area(&frame);
+    frame.help.setLongTextControl(&area);
+    for (const bool isExplained : {true, false}) {
+        frame.pointAt(frame.first);
+        if (isExplained)
+            CHECK(comesTrue([&] { return area.text() == IString("Opens a document."); }));
+        const IString report = isExplained ? "Opened" : "Opened again";
+        area.setInactiveText(report);
+        frame.help.setDelayTime(2); // the handler looks around at once
+        for (int times = 0; times < 3; ++times) {
+            IThread::current().sleep(20);
+            CHECK(testRun());
+        }
+        CHECK_EQUAL(area.text(), report);
+        testPointerTo(1, 1);
+        CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
+        CHECK_EQUAL(area.text(), report);
+    }
+    frame.pointAt(frame.first);
+    CHECK(comesTrue([&] { return area.text() == IString("Opens a document."); }));
+}
+
 TEST("texts come from the resources, but a frame's title explains nothing")
 {
     HelpFrame owner; // opens the screen
