@@ -154,6 +154,8 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
       foldButton(TBF_FOLD, this, this, {}, buttonStyle)
 {
     joinOwner(handle());
+    // The buttons beside its title are the pin and the arrow.
+    WinDestroyWindow(WinWindowFromID(handle(), FID_MINMAX));
     useSmallFont(titleWindow);
     titleWindow.setStyle(titleWindow.style() | TBS_MIRRORED);
     pinButton.setBitmap(ownBitmap(LibraryPicture::loose))

@@ -42,11 +42,9 @@ static uint32_t makePart(WindowHandle frame, ClassNumber number, FramePart id, u
     return part ? 0 : uint32_t{WINERR_INVALID_CLASS};
 }
 
-// A frame that the user can close gets a button for it. Tool windows with a thin border have no
-// room for one.
-static uint32_t buttonsFor(uint32_t flags, uint32_t style)
+// A frame that the user can close gets a button for it.
+static uint32_t buttonsFor(uint32_t flags)
 {
-    const bool isToolWindow = (style & (FS_BORDER | FS_DLGBORDER | FS_SIZEBORDER)) == FS_BORDER;
     uint32_t buttons = 0;
     if (flags & FCF_HIDEBUTTON)
         buttons |= BUTTON_HIDE;
@@ -54,7 +52,7 @@ static uint32_t buttonsFor(uint32_t flags, uint32_t style)
         buttons |= BUTTON_MINIMIZE;
     if (flags & FCF_MAXBUTTON)
         buttons |= BUTTON_MAXIMIZE;
-    if (flags & FCF_SYSMENU && !isToolWindow)
+    if (flags & FCF_SYSMENU)
         buttons |= BUTTON_CLOSE;
     return buttons;
 }
@@ -62,7 +60,7 @@ static uint32_t buttonsFor(uint32_t flags, uint32_t style)
 static uint32_t makeParts(WindowHandle frame, const FrameCreation& creation)
 {
     constexpr uint32_t verticalBar = 1;
-    const uint32_t flags = creation.flags, buttons = buttonsFor(flags, windowStyle(frame));
+    const uint32_t flags = creation.flags, buttons = buttonsFor(flags);
     uint32_t error = 0;
     if (flags & FCF_TITLEBAR)
         error = makePart(frame, CLASS_TITLEBAR, FID_TITLEBAR, 0);

@@ -389,6 +389,16 @@ TEST("the buttons in the title post what they stand for")
     TestFrame::texts.clear();
 }
 
+TEST("the user closes a small window with a thin border by its button, too")
+{
+    TestFrame frame({100, 100, 80, 60}, FCF_TITLEBAR | FCF_SYSMENU, FS_BORDER);
+    frame.show();
+    watch({{WM_SYSCOMMAND, "syscommand"}});
+    clickButton(frame, 0, 1);
+    CHECK_EQUAL(TestFrame::taken(), "syscommand:8004");
+    TestFrame::texts.clear();
+}
+
 TEST("closing honours a disabled Close item, a close message doesn't")
 {
     TestFrame frame;
