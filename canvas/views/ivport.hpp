@@ -1,7 +1,8 @@
 // Shows one window that may be larger, the view window, and lets the user scroll it. The program
 // makes its view window as a child of the view port. A control that gets the focus by a key comes
 // into sight, and so does the one that the user types in; for others the program scrolls itself,
-// with scrollVerticalTo().
+// with scrollVerticalTo(). The view window's parent() is a part of the view port, not the view port
+// itself: a drawing that scrolls keeps a pointer to that.
 //
 // The arrow and page keys scroll while the focus lies in the view port. A drawing, which has no
 // controls, takes it by an isTabStop() of its own, as in samples/zoom.
