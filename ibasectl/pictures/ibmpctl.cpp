@@ -6,6 +6,7 @@
 #include "ireslib.hpp"
 #include "iwcname.hpp"
 #include "platform/controls/static.h"
+#include "windowwatch.h"
 
 namespace {
 class IBitmapControlPaintHandler : public IPaintHandler
@@ -153,6 +154,15 @@ ISize IBitmapControl::calcMinimumSize() const
 {
     const ISize picture = sizeOf(shown);
     return IStaticText::calcMinimumSize().maximum(picture);
+}
+
+ISize IBitmapControl::displaySize(const char* text) const
+{
+    const IWindowWatch self(*this);
+    const IString measured = text ? IString(text) : this->text();
+    if (self.isGone() || (shown && measured.length() == 0))
+        return {};
+    return IStaticText::displaySize(measured);
 }
 
 static IWindow* buttonAround(const IWindow& control)

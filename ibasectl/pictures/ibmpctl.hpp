@@ -41,6 +41,9 @@ public:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
     ISize calcMinimumSize() const override;
+    // No text over the picture takes no room: a layout doesn't stretch a small one to a line's
+    // height.
+    ISize displaySize(const char* text = nullptr) const override;
 
 protected:
     // Turn a window of another static kind into one that is painted here, and back. Taking answers

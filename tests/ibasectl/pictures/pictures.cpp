@@ -51,7 +51,7 @@ TEST("a bitmap fills its control, or gives it its size")
     CHECK(testRun());
     CHECK_EQUAL(colorAt(control, {45, 45}), 0xFF0000);
     CHECK_EQUAL(colorAt(control, {55, 5}), 0x0000FF);
-    CHECK(control.minimumSize().width() == 32 && control.size() == ISize(100, 50));
+    CHECK(control.minimumSize() == ISize(32, 16) && control.size() == ISize(100, 50));
     control.setText("The text lies over the bitmap");
     control.setForegroundColor(IColor::yellow);
     CHECK(testRun());
@@ -147,7 +147,7 @@ TEST("a button moves its graphic while it is pressed, and is clicked through it"
     button.setMargin({100, 100});
     CHECK(graphic.size().width() == 100);
     button.setMargin({0, 0}).setFont(IFont("Helv", 20));
-    CHECK(button.minimumSize() == graphic.minimumSize());
+    CHECK(button.minimumSize() == ISize(32, 16)); // however high a line is
 }
 
 TEST("a button that draws its graphic itself needs no control on it")
