@@ -413,6 +413,24 @@ TEST("commands go on to the client, once")
     CHECK_EQUAL(client.heard, "command forwarded 12;");
 }
 
+TEST("a command that fails is not done again by a window that handles its frame, too")
+{
+    struct Failing : TestFrame, ICommandHandler, IFrameHandler, IWindowExceptionHook
+    {
+        Boolean command(ICommandEvent&) override { throw IInvalidRequest("no"); }
+        Boolean handleException(IException&, IEvent&) override { return ++errors; }
+        int errors = 0;
+    } frame;
+    frame.ICommandHandler::handleEventsFor(&frame);
+    frame.IFrameHandler::handleEventsFor(&frame);
+    IWindow::setExceptionHook(&frame);
+    frame.sendEvent(IWindow::command, 12);
+    IWindow::setExceptionHook(nullptr);
+    CHECK_EQUAL(frame.errors, 1);
+    frame.IFrameHandler::stopHandlingEventsFor(&frame);
+    frame.ICommandHandler::stopHandlingEventsFor(&frame);
+}
+
 TEST("a frame handler for something else keeps nothing from the handlers before it")
 {
     TestFrame frame;

@@ -95,6 +95,8 @@ private:
     IWindowData& window;
     IWindowHandlerList::Iterator position;
     const bool hadWindow;
+    // The program's object whose command ended with an exception.
+    const void* failed = nullptr;
 };
 
 // The window procedure of every window that has an object.

@@ -145,10 +145,14 @@ bool IHandlerWalk::offer(IEvent& event, const IExceptionLocation& failure,
         } catch (IException& exception) {
             if (!isConsumed(exception, event, position->handler ? failure : destroyed))
                 throw;
+            if (event.eventId() == WM_COMMAND && position->handler && !position->isRemoved)
+                failed = dynamic_cast<const void*>(position->handler);
         }
 }
 
-// Handlers count on a window: when one has destroyed it, those behind don't hear of the event.
+// Handlers count on a window: when one has destroyed it, those behind don't hear of the event. A
+// window that handles both its commands and its frame has one function for the commands of both:
+// what has failed is not done again.
 bool IHandlerWalk::callHandlers(IEvent& event)
 {
     for (const IWindowHandlerList::Iterator end; position != end; ++position) {
@@ -162,6 +166,8 @@ bool IHandlerWalk::callHandlers(IEvent& event)
             throw IInvalidRequest(IBase::messageText(LibraryMessage::handlerInUse),
                                   LibraryMessage::handlerInUse, IException::recoverable);
         }
+        if (failed && dynamic_cast<const void*>(handler) == failed)
+            continue;
         if (handler->enabled && handler->dispatchHandlerEvent(event))
             return true;
     }
