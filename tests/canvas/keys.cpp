@@ -323,7 +323,15 @@ TEST("the tab key leaves the choice in a canvas of radio buttons as it is")
         testStroke(key);
         CHECK(testRun());
     }
-    CHECK(one.hasFocus() && two.isSelected());
+    CHECK(two.hasFocus() && two.isSelected());
+    next.setFocus();
+    two.disable();
+    testStroke("Tab");
+    CHECK(testRun() && one.hasFocus() && two.isSelected());
+    next.setFocus();
+    two.enable();
+    testStroke("Tab");
+    CHECK(testRun() && two.hasFocus());
 }
 
 TEST("a radio button may end its frame when the arrow keys select it")

@@ -187,6 +187,25 @@ intptr_t checkedIndex(WindowHandle window)
     return checked == group.end() ? -1 : checked - group.begin();
 }
 
+// Where one button of the group is a tab stop, it is the one that is on, or another one while that
+// is disabled.
+void placeTabStop(WindowHandle window)
+{
+    const auto group = radioGroupOf(window);
+    const auto isTabStop = [](WindowHandle radio) { return hasStyle(radio, WS_TABSTOP); };
+    const auto isEnabled = [](WindowHandle radio) { return !hasStyle(radio, WS_DISABLED); };
+    const auto now = std::ranges::find_if(group, isTabStop);
+    if (std::ranges::count_if(group, isTabStop) != 1)
+        return;
+    auto next = std::ranges::find_if(group, isChecked);
+    if (next == group.end() || !isEnabled(*next))
+        next = isEnabled(*now) ? now : std::ranges::find_if(group, isEnabled);
+    if (next == group.end() || next == now)
+        return;
+    setStyle(*now, WS_TABSTOP, false);
+    setStyle(*next, WS_TABSTOP, true);
+}
+
 void setCheck(WindowHandle window, MessageWord state)
 {
     dataOf<Button>(window).checkState = std::min<uint16_t>(lowHalf(state), CHECK_INDETERMINATE);
@@ -197,6 +216,8 @@ void setCheck(WindowHandle window, MessageWord state)
     for (const WindowHandle other : radioGroupOf(window))
         if (other != window && isChecked(other))
             WinSendMsg(other, BM_SETCHECK, CHECK_OFF, 0);
+    if (WinIsWindow(0, window))
+        placeTabStop(window);
 }
 
 // What a click makes of an automatic button.
@@ -381,6 +402,8 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
     case WM_ENABLE:
         if (!lowHalf(p1))
             release(window, {-1, -1}); // no other release comes any more
+        if (kindOf(window) == BS_AUTORADIOBUTTON)
+            placeTabStop(window);
         showChange(window, userState(window) ^ UBS_DISABLED);
         return 0;
     case WM_POINTERLOST:
