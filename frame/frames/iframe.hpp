@@ -103,7 +103,8 @@ public:
 
     virtual IFrameWindow& maximize();
     virtual IFrameWindow& minimize();
-    // Ends both. A minimized frame comes forward as it was, maximized or not, by setFocus().
+    // Ends both. A minimized frame comes forward as it was, maximized or not, by setFocus(). But of
+    // one without the style taskListEntry the title bar stays in sight: it needs this first.
     virtual IFrameWindow& restore();
     Boolean isMaximized() const;
     Boolean isMinimized() const;

@@ -202,8 +202,9 @@ WindowHandle wholeOf(WindowHandle topLevel);
 // The window inside the top-level window that had the focus last, if it can take it again; 0 =
 // none.
 WindowHandle lastFocusIn(WindowHandle topLevel);
-// Where the user goes on when a frame inside a window goes; 0: there is no other one.
-WindowHandle frameBeside(WindowHandle frame);
+// Where the user goes on when only the title bar of a frame stays in sight: in a frame beside it,
+// or in its owner. 0: there is none.
+WindowHandle frameAfter(WindowHandle minimized);
 // It is to have the focus when the frames around it are active again.
 void noteFocus(WindowHandle window);
 // As WinTrackRect, in the coordinates of the window's parent. A window on the screen follows the

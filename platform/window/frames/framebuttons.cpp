@@ -46,6 +46,15 @@ std::vector<size_t> shownKinds(uint32_t buttons)
     return shown;
 }
 
+// The one that maximizes restores, too; without it the one that has minimized the frame does.
+bool isRestoring(WindowHandle frame, FrameButton button, uint32_t buttons)
+{
+    const uint32_t style = windowStyle(frame);
+    return button == BUTTON_MAXIMIZE   ? style & (WS_MAXIMIZED | WS_MINIMIZED)
+           : button == BUTTON_MINIMIZE ? style & WS_MINIMIZED && !(buttons & BUTTON_MAXIMIZE)
+                                       : false;
+}
+
 // Where there is no room for all, the last ones stay and the others are left out.
 int32_t firstLeft(WindowHandle window)
 {
@@ -72,7 +81,6 @@ void paint(WindowHandle window)
     const FrameButtons& data = dataOf<FrameButtons>(window);
     const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
     const TitleColors colors(frame);
-    const bool restores = windowStyle(frame) & (WS_MAXIMIZED | WS_MINIMIZED);
     const bool closes = canCloseFrame(frame);
     const Painting painting(window);
     paintTitleGround(painting, windowSize(window), colors);
@@ -94,8 +102,8 @@ void paint(WindowHandle window)
             WinFillRect(painting, &place, isDown ? mixColors(lit, colors.text, 15) : lit);
             color = isClose ? 0xFFFFFF : colors.text;
         }
-        const bool isRestore = kinds[i].button == BUTTON_MAXIMIZE && restores;
-        drawGlyph(painting, place, isRestore ? int32_t{SYSBITMAP_RESTORE} : kinds[i].glyph, color,
+        const bool restores = isRestoring(frame, kinds[i].button, data.buttons);
+        drawGlyph(painting, place, restores ? int32_t{SYSBITMAP_RESTORE} : kinds[i].glyph, color,
                   glyphSize);
     }
 }
@@ -130,10 +138,9 @@ void release(WindowHandle window, MessageWord point)
     if (now != pressed)
         return;
     const WindowHandle frame = WinQueryWindow(window, QW_PARENT);
-    SystemCommand command = kinds[shownKinds(data.buttons)[static_cast<size_t>(now)]].command;
-    if (command == SC_MAXIMIZE && windowStyle(frame) & (WS_MAXIMIZED | WS_MINIMIZED))
-        command = SC_RESTORE;
-    WinPostMsg(frame, WM_SYSCOMMAND, command, halves(SOURCE_OTHER, 1));
+    const auto& kind = kinds[shownKinds(data.buttons)[static_cast<size_t>(now)]];
+    const bool restores = isRestoring(frame, kind.button, data.buttons);
+    WinPostMsg(frame, WM_SYSCOMMAND, restores ? SC_RESTORE : kind.command, halves(SOURCE_OTHER, 1));
 }
 
 }

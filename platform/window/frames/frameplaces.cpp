@@ -99,7 +99,7 @@ void minimizeFrame(WindowHandle frame)
         showOwnedWith(frame);
         setPlace(frame, small);
         refresh(frame);
-        const WindowHandle next = frameBeside(frame);
+        const WindowHandle next = frameAfter(frame);
         if (WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
             WinSetFocus(WINDOW_DESKTOP, next ? next : frame);
     }

@@ -410,26 +410,34 @@ static const Window& lastPartOf(const Window& whole)
     return whole;
 }
 
+static bool canTakeOver(const Window& window, const Window& former)
+{
+    return &window != &former && window.kind->number != CLASS_MENU && !window.has(WS_SAVEBITS) &&
+           !window.destroying && isShowing(window) && isEnabled(window);
+}
+
+// The window that it belongs to, or a part of that; null when the user can't go on there.
+static const Window* ownerAfter(const Window& topLevel)
+{
+    Window* owner = findWindow(topLevel.owner);
+    if (!owner || !owner->queue)
+        return nullptr;
+    const Window& heir = lastPartOf(wholeOf(topLevelAround(*owner)));
+    return canTakeOver(heir, topLevel) ? &heir : nullptr;
+}
+
 // The top-level window that comes after this one; null when that is for the host to say.
 static const Window* nextTopLevel(const Window& topLevel)
 {
-    auto canTake = [&](const Window& window) {
-        return &window != &topLevel && window.kind->number != CLASS_MENU &&
-               !window.has(WS_SAVEBITS) && !window.destroying && isShowing(window) &&
-               isEnabled(window);
-    };
     const bool isManaged = screen().host && screen().host->hasManager();
     if (isManaged && topLevel.minimized) // maybe together with its owner
         return nullptr;
-    if (Window* owner = findWindow(topLevel.owner); owner && owner->queue) {
-        const Window& heir = lastPartOf(wholeOf(topLevelAround(*owner)));
-        if (canTake(heir))
-            return &heir;
-    }
+    if (const Window* owner = ownerAfter(topLevel))
+        return owner;
     if (isManaged)
         return nullptr;
     for (const Window* window = desktop().topChild; window; window = window->below)
-        if (!window->isPartOfOwner && canTake(*window))
+        if (!window->isPartOfOwner && canTakeOver(*window, topLevel))
             return window;
     return nullptr;
 }
@@ -445,12 +453,15 @@ static const Window* frameBeside(const Window& frame)
     return nullptr;
 }
 
-WindowHandle frameBeside(WindowHandle frame)
+WindowHandle frameAfter(WindowHandle minimized)
 {
     CoreLock lock(coreMutex);
-    const Window* window = findWindow(frame);
-    const Window* next =
-        window && innerFrameAt(findWindow(frame)) == window ? frameBeside(*window) : nullptr;
+    Window* window = findWindow(minimized);
+    if (!window)
+        return 0;
+    const Window* next = innerFrameAt(window) == window       ? frameBeside(*window)
+                         : &topLevelAround(*window) == window ? ownerAfter(*window)
+                                                              : nullptr;
     return next ? next->handle : 0;
 }
 

@@ -298,19 +298,22 @@ CHILD(ownsFrameThatWasThereFirst)
 CHILD(minimizesLetter)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
-    const auto show = [](int32_t x, WindowHandle owner) {
+    const auto show = [](int32_t x, WindowHandle owner, uint32_t style) {
         const WindowHandle frame =
-            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", FS_TASKLIST, x, 100,
-                            200, 100, owner, WINDOW_TOP, 0, nullptr, nullptr);
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", style, x, 100, 200,
+                            100, owner, WINDOW_TOP, 0, nullptr, nullptr);
         WinShowWindow(frame, true);
         CHECK(isActive(frame));
         return frame;
     };
-    const WindowHandle owner = show(100, 0), letter = show(150, owner);
-    WinSendMsg(letter, WM_SYSCOMMAND, SC_MINIMIZE, 0);
-    CHECK(isActive(owner));
-    WinSendMsg(letter, WM_SYSCOMMAND, SC_RESTORE, 0);
-    CHECK(isActive(letter));
+    const WindowHandle owner = show(100, 0, FS_TASKLIST);
+    for (const uint32_t style : {FS_TASKLIST, FrameStyle{}}) { // or its title bar stays in sight
+        const WindowHandle letter = show(150, owner, style);
+        WinSendMsg(letter, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+        CHECK(isActive(owner));
+        WinSendMsg(letter, WM_SYSCOMMAND, SC_RESTORE, 0);
+        CHECK(isActive(letter));
+    }
     return 0;
 }
 

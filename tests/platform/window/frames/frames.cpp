@@ -473,6 +473,14 @@ TEST("frames inside a window stay in sight when they are minimized")
     CHECK(one.place() == (Place{0, 0, room.right, room.top}));
     WinSendMsg(one, WM_SYSCOMMAND, SC_RESTORE, 0);
     CHECK(one.place() == (Place{10, 50, 200, 100}));
+
+    // Without a button that maximizes, the other one restores.
+    TestFrame small({60, 90, 200, 100}, FCF_TITLEBAR | FCF_MINBUTTON, FS_BORDER, 0, client);
+    small.show();
+    clickButton(small, 0, 1);
+    CHECK_EQUAL(small.place().y, 0);
+    clickButton(small, 0, 1);
+    CHECK(small.place() == (Place{60, 90, 200, 100}));
 }
 
 TEST("a frame may end inside any of its messages")
