@@ -185,8 +185,9 @@ void IFlyOverHelpHandler::explain(const IWindowHandle& window)
         const Texts shown = textsFor(*object);
         const IString& full = shown.full.length() ? shown.full : shown.fly;
         const IString& fly = shown.fly.length() || shown.isComplete ? shown.fly : usualText;
-        showFlyText(pressCount() == pressesBefore ? fly : IString(), *object);
-        if (reportOn(longControl) == reportBefore)
+        const bool isIdle = pressCount() == pressesBefore;
+        showFlyText(isIdle ? fly : IString(), *object);
+        if (isIdle || reportOn(longControl) == reportBefore)
             showLongText(full);
     }
     explained = window;

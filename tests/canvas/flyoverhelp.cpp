@@ -150,6 +150,10 @@ TEST("what the program reports after a click stays while the pointer rests on th
         frame.pointAt(frame.first);
         if (isExplained)
             CHECK(comesTrue([&] { return area.text() == IString("Opens a document."); }));
+        area.setInactiveText("12:00"); // a clock takes nothing away
+        CHECK(!isExplained ||
+              comesTrue([&] { return area.text() == IString("Opens a document."); }));
+        click(middleOf(frame.first.handle()));
         const IString report = isExplained ? "Opened" : "Opened again";
         area.setInactiveText(report);
         frame.help.setDelayTime(2); // the handler looks around at once
@@ -158,7 +162,7 @@ TEST("what the program reports after a click stays while the pointer rests on th
             CHECK(testRun());
         }
         CHECK_EQUAL(area.text(), report);
-        testPointerTo(1, 1);
+        frame.pointAt(frame.second);
         CHECK(comesTrue([&] { return !frame.box.isVisible(); }));
         CHECK_EQUAL(area.text(), report);
     }
