@@ -25,6 +25,7 @@ private:
     IPoint from, to;
 };
 
+// Its corner is drawn, too: one that is 9 wide covers 10 pels.
 class IGRectangle : public IGraphic
 {
 public:

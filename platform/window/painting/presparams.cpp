@@ -25,14 +25,38 @@ static const Window* inheritsFrom(const Window& window, uint32_t id)
     return owner && owner->queue ? owner : nullptr;
 }
 
+// The system's own ground for dialogs and tool bars.
+static bool isUsualGround(int32_t color)
+{
+    return color == systemColor(SYSCLR_DIALOG) || color == systemColor(SYSCLR_MENU);
+}
+
+static int32_t colorIn(const PresParam* param, int32_t otherwise)
+{
+    if (param && param->data.size() >= sizeof otherwise)
+        memcpy(&otherwise, param->data.data(), sizeof otherwise);
+    return otherwise;
+}
+
+// Light letters, which a frame has for its dark ground, are lost in its dialogs and tool bars.
+static bool isSeenOn(int32_t ground, const PresParam& letters)
+{
+    return ground == NO_COLOR || !isUsualGround(ground) ||
+           std::abs(lightnessOf(colorIn(&letters, ground)) - lightnessOf(ground)) > 20;
+}
+
 const PresParam* findPresParam(const Window& window, uint32_t id)
 {
     // Owners may form a ring.
     constexpr int deepest = 1000;
+    int32_t ground = NO_COLOR;
     const Window* from = &window;
-    for (int depth = 0; from && depth < deepest; ++depth, from = inheritsFrom(*from, id))
+    for (int depth = 0; from && depth < deepest; ++depth, from = inheritsFrom(*from, id)) {
         if (const PresParam* param = ownParam(*from, id))
-            return param;
+            return isSeenOn(ground, *param) ? param : nullptr;
+        if (id == PP_FOREGROUND && ground == NO_COLOR)
+            ground = colorIn(ownParam(*from, PP_BACKGROUND), NO_COLOR);
+    }
     return nullptr;
 }
 
@@ -136,14 +160,9 @@ int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemIndex
     CoreLock lock(coreMutex);
     const Window* target = findWindow(window);
     const PresParam* param = target ? findPresParam(*target, parameter) : nullptr;
-    int32_t color;
-    if (!param || param->data.size() < sizeof color)
-        return systemColor(systemIndex);
-    memcpy(&color, param->data.data(), sizeof color);
+    const int32_t usual = systemColor(systemIndex), color = colorIn(param, usual);
     // The ground of a dialog or a tool bar is not that of the fields in it.
-    const bool isUsualGround =
-        color == systemColor(SYSCLR_DIALOG) || color == systemColor(SYSCLR_MENU);
-    const bool isForField = systemIndex == SYSCLR_FIELD_BACKGROUND;
-    return isForField && isUsualGround && !ownParam(*target, parameter) ? systemColor(systemIndex)
-                                                                        : color;
+    const bool isOthersGround = systemIndex == SYSCLR_FIELD_BACKGROUND && isUsualGround(color) &&
+                                !ownParam(*target, parameter);
+    return isOthersGround ? usual : color;
 }

@@ -33,6 +33,30 @@ TEST("windows inherit colours and fonts and hear of their change")
     CHECK_EQUAL(WinQueryPresParam(text, PP_FONT, 0, nullptr, sizeof cut, cut, 0), 4);
 }
 
+TEST("letters that would be lost on the ground of a dialog or tool bar are not inherited there")
+{
+    openTestScreen();
+    const int32_t usual = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_DIALOG, 0);
+    const int32_t light = 0xF0F0F0, dark = 0x202020, blue = 0x2040A0;
+    const struct
+    {
+        int32_t ground, letters;
+        bool isInherited;
+    } cases[] = {{usual, light, false}, {usual, blue, true}, {dark, light, true}};
+    for (const auto& [ground, letters, isInherited] : cases) {
+        TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
+        TestWindow dialog("d", WINDOW_DESKTOP, {}, 0, frame), text("t", dialog, {});
+        WinSetPresParam(frame, PP_FOREGROUND, sizeof letters, &letters);
+        WinSetPresParam(dialog, PP_BACKGROUND, sizeof ground, &ground);
+        int32_t color = 0;
+        WinQueryPresParam(text, PP_FOREGROUND, 0, nullptr, sizeof color, &color, 0);
+        CHECK_EQUAL(color, isInherited ? letters : 0);
+        WinSetPresParam(dialog, PP_FOREGROUND, sizeof letters, &letters); // as the program wants
+        WinQueryPresParam(text, PP_FOREGROUND, 0, nullptr, sizeof color, &color, 0);
+        CHECK_EQUAL(color, letters);
+    }
+}
+
 TEST("a control may move a font to its parent while it hears of it")
 {
     TestWindow outer("o", WINDOW_OBJECT, {}), inner("i", outer, {});
