@@ -618,3 +618,18 @@ TEST("a frame stays minimized although the host goes to what it owns for a momen
     testHostFocus(owned.handle());
     CHECK(testRun() && owned.hasFocus());
 }
+
+TEST("a frame that its program brings forward from another program has the focus where it was")
+{
+    TestFrame frame;
+    IEntryField first(1, &frame, &frame), second(2, &frame, &frame);
+    first.enableTabStop();
+    second.enableTabStop();
+    frame.show();
+    second.setFocus();
+    testHostFocus(0);
+    CHECK(testRun() && !second.hasFocus());
+    frame.setFocus();
+    testHostFocus(frame.handle());
+    CHECK(testRun() && second.hasFocus());
+}

@@ -155,8 +155,8 @@ static void noteFocus(Window& target)
     for (Window* part = desktop().topChild; part; part = part->below)
         if (part != &top && part->isPartOfOwner && &wholeOf(*part) == &wholeOf(top))
             part->lastFocus = 0; // the user has gone on outside of it
-    // A top-level window that passes the focus on may ask who had it.
-    if (&top != &target || inputFocus.elsewhere)
+    // A top-level window that passes the focus on may ask who had it. Frames do.
+    if (&top != &target || (inputFocus.elsewhere && top.kind->number != CLASS_FRAME))
         top.lastFocus = target.handle;
     for (Window* frame = titledFrameAt(&target); frame; frame = titledFrameAt(frame->parent))
         if (frame != &target)
