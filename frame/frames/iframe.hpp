@@ -165,7 +165,8 @@ public:
     virtual IFrameWindow& updateFormat();
     // Gives it the keyboard. What comes up by itself, as from a timer, leaves it to the field that
     // the user may be typing in: notice.show(); field.setFocus(); notice.positionOnSiblings();
-    // It closes an open menu or list: a timer waits while IWindow::pointerCapture() isn't 0.
+    // It closes an open menu or list, and an edit in a container: a timer waits while
+    // IWindow::pointerCapture() or ICnrCtl::editField() isn't 0.
     // While he works in another program, it leaves the keyboard there. Of several frames and
     // dialogs, IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
