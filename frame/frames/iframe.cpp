@@ -15,7 +15,6 @@
 #include "librarymessages.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
-#include "platform/window/windowclass.h"
 #include "windowwatch.h"
 #include <atomic>
 
@@ -158,7 +157,6 @@ void IFrameWindow::takeInitialState(const Style& style)
 {
     frameData->set(IFrameWindowData::formatPending);
     if (style & dialogBackground) {
-        keepSystemColors(handle()); // light letters of its owner would be lost on it
         resetBackgroundColor();
         resetDisabledBackgroundColor();
     }

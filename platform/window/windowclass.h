@@ -146,7 +146,7 @@ LAYER_CALLS_BEGIN
 void destroyQuietly(WindowHandle window) noexcept;
 // Whether the window draws only a few lines or letters over what its parent has painted.
 bool showsParent(WindowHandle window);
-// For dialogs that look the same whatever the colours of their owner, as the system's own do.
+// For the system's own dialogs, which look the same whatever the colours of their owner.
 void keepSystemColors(WindowHandle dialog);
 // The frame around a window, itself included; 0 = none.
 WindowHandle frameOf(WindowHandle window);

@@ -174,9 +174,9 @@ public:
 
     // Colours and font. What a window does not set it inherits from its parent: so a colour of a
     // canvas or a frame is also that of the fields, lists, tables, buttons and scroll bars in it,
-    // and of the frames that a frame owns. Only the system's own dialogs and frames with the style
-    // dialogBackground keep theirs. The grounds of titles (ITitle), menus, tool bars, sliders and
-    // the tabs of notebooks are the usual ones until these get a colour themselves.
+    // and of the frames that a frame owns. Only the system's own dialogs keep theirs. The grounds
+    // of titles (ITitle), menus, tool bars, sliders and the tabs of notebooks are the usual ones
+    // until these get a colour themselves.
     virtual IColor foregroundColor() const;
     virtual IColor backgroundColor() const;
     virtual IColor borderColor() const;
