@@ -324,14 +324,14 @@ TEST("the tab key leaves the choice in a canvas of radio buttons as it is")
         CHECK(testRun());
     }
     CHECK(two.hasFocus() && two.isSelected());
-    next.setFocus();
-    two.disable();
-    testStroke("Tab");
-    CHECK(testRun() && one.hasFocus() && two.isSelected());
-    next.setFocus();
-    two.enable();
-    testStroke("Tab");
-    CHECK(testRun() && two.hasFocus());
+    IWindow& (IWindow::*const changes[])(IBase::Boolean) = {&IWindow::enable, &IWindow::show};
+    for (const auto change : changes)
+        for (const bool isInUse : {false, true}) {
+            next.setFocus();
+            (two.*change)(isInUse);
+            testStroke("Tab");
+            CHECK(testRun() && (isInUse ? two : one).hasFocus() && two.isSelected());
+        }
 }
 
 TEST("a radio button may end its frame when the arrow keys select it")

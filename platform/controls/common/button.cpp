@@ -188,18 +188,20 @@ intptr_t checkedIndex(WindowHandle window)
 }
 
 // Where one button of the group is a tab stop, it is the one that is on, or another one while that
-// is disabled.
+// is disabled or hidden.
 void placeTabStop(WindowHandle window)
 {
     const auto group = radioGroupOf(window);
     const auto isTabStop = [](WindowHandle radio) { return hasStyle(radio, WS_TABSTOP); };
-    const auto isEnabled = [](WindowHandle radio) { return !hasStyle(radio, WS_DISABLED); };
+    const auto isInUse = [](WindowHandle radio) {
+        return hasStyle(radio, WS_VISIBLE) && !hasStyle(radio, WS_DISABLED);
+    };
     const auto now = std::ranges::find_if(group, isTabStop);
     if (std::ranges::count_if(group, isTabStop) != 1)
         return;
     auto next = std::ranges::find_if(group, isChecked);
-    if (next == group.end() || !isEnabled(*next))
-        next = isEnabled(*now) ? now : std::ranges::find_if(group, isEnabled);
+    if (next == group.end() || !isInUse(*next))
+        next = isInUse(*now) ? now : std::ranges::find_if(group, isInUse);
     if (next == group.end() || next == now)
         return;
     setStyle(*now, WS_TABSTOP, false);
@@ -406,6 +408,10 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
             placeTabStop(window);
         showChange(window, userState(window) ^ UBS_DISABLED);
         return 0;
+    case WM_SHOW:
+        if (kindOf(window) == BS_AUTORADIOBUTTON)
+            placeTabStop(window);
+        break;
     case WM_POINTERLOST:
         release(window, {-1, -1});
         return 0;
