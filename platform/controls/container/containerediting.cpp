@@ -64,11 +64,40 @@ const Column* columnOf(const Layout& layout, const FieldInfo* field)
     return found == layout.columns.end() ? nullptr : &*found;
 }
 
+// Of all lines, with some room to type.
+PelSize neededSize(WindowHandle window, const std::string& text)
+{
+    const WindowSpace space(window);
+    PelSize size{};
+    for (size_t from = 0, to; from <= text.size(); from = to + 1) {
+        to = std::min(text.find('\n', from), text.size());
+        const std::string line = text.substr(from, to - from);
+        size.cx = std::max(size.cx, labelSize(space, line.c_str()).cx + scaled(20));
+        size.cy += layoutOf(window).lineHeight;
+    }
+    return size;
+}
+
+// The text of a cell with half of the view to type in, unless the column is smaller.
+bool isInSight(WindowHandle window, const Edit& edit, const Column& column)
+{
+    const PelRect area = layoutOf(window).areas[column.isRight];
+    const PelRect place = inWindow(window, {column.left, 0, column.right, 0}, column.isRight);
+    const char* const text = *textIn(window, edit);
+    const int32_t needed = std::max(neededSize(window, text ? text : "").cx, widthOf(area) / 2);
+    const uint32_t alignment = edit.record ? edit.field->data : edit.field->heading;
+    const bool needsAll = alignment & (FIELD_RIGHT | FIELD_CENTER);
+    return place.left >= area.left &&
+           (needsAll ? place.right : std::min(place.left + needed, place.right)) <= area.right;
+}
+
+// The end of a wide column may stay out of sight: a table that moves takes other columns away.
 void showText(WindowHandle window, const Edit& edit)
 {
     if (const Node* const node = containerOf(window).records.find(edit.record))
         showItem(window, *node);
-    if (const Column* const column = columnOf(layoutOf(window), edit.field))
+    const Column* const column = columnOf(layoutOf(window), edit.field);
+    if (column && !isInSight(window, edit, *column))
         showColumn(window, *column);
 }
 
@@ -112,20 +141,6 @@ std::optional<TextPlace> placeOf(WindowHandle window, const Edit& edit)
     cell.left = inWindow(window, {column->content, 0, 0, 0}, column->isRight).left;
     cell.right = cell.left + column->width();
     return oneLine(cell, edit.record ? edit.field->data : edit.field->heading);
-}
-
-// Of all lines, with some room to type.
-PelSize neededSize(WindowHandle window, const std::string& text)
-{
-    const WindowSpace space(window);
-    PelSize size{};
-    for (size_t from = 0, to; from <= text.size(); from = to + 1) {
-        to = std::min(text.find('\n', from), text.size());
-        const std::string line = text.substr(from, to - from);
-        size.cx = std::max(size.cx, labelSize(space, line.c_str()).cx + scaled(20));
-        size.cy += layoutOf(window).lineHeight;
-    }
-    return size;
 }
 
 // Moved into the range, and made smaller where that isn't enough.

@@ -471,6 +471,22 @@ TEST("a column out of sight comes into it when it is edited")
     CHECK(widthInSight() >= width);
 }
 
+TEST("a table stays where it is when a text in sight is edited, however wide its column")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS);
+    container.add("ab");
+    FieldInfo* wide;
+    for (const uint32_t width : {100, 250})
+        wide = container.addField("", FIELD_TEXT, offsetof(RecordCore, text), width);
+    container['b']->text = "A text that is wider than what is in sight of its column";
+    const int32_t before = container.place('a').left;
+    CHECK(open(container, container['a'], wide, CID_LEFTDETAILS));
+    CHECK_EQUAL(container.place('a').left, before);
+    CHECK(open(container, container['b'], wide, CID_LEFTDETAILS));
+    CHECK(container.place('a').left < before);
+}
+
 TEST("the field grows with what is typed, but not beyond the container")
 {
     ControlOwner owner;
