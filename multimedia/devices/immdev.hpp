@@ -62,7 +62,9 @@ public:
         otherDevice = 0xFFFF,
     };
 
-    // The event data is the address of the event.
+    // The event data is the address of the event. Questions such as position() are commands, too:
+    // an observer of commandNotifyId that asks one looks at IMMNotifyEvent::command() first, or it
+    // is called again and again until the stack is full.
     static const INotificationId commandNotifyId, passDeviceId, positionChangeId, cuePointId,
         deviceEventId;
 
