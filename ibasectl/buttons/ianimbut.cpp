@@ -135,6 +135,10 @@ IAnimatedButton& IAnimatedButton::stopAnimation()
 
 void IAnimatedButton::showNextBitmap()
 {
+    if (!isValid()) { // closed with its frame
+        stopAnimation();
+        return;
+    }
     if (bitmaps.empty())
         return;
     current = (current + 1) % bitmaps.size();

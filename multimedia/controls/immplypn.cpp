@@ -98,8 +98,7 @@ IMMPlayerPanel& IMMPlayerPanel::setDevice(IMMPlayableDevice* device)
         follower = std::make_unique<Follower>(*this);
         device->isFollowed = true;
     }
-    if (isValid())
-        showMode();
+    showMode();
     return *this;
 }
 
@@ -108,9 +107,11 @@ IMMPlayableDevice* IMMPlayerPanel::device() const
     return follower && !follower->isDeviceGone() ? driven : nullptr;
 }
 
-// While another program has the device, it stays as it is.
+// While another program has the device, it stays as it is. The device may outlive the window.
 void IMMPlayerPanel::showMode()
 {
+    if (!isValid())
+        return;
     IMMDevice::Mode mode = IMMDevice::stopped;
     if (driven && driven->isOpen()) {
         if (!driven->isAcquired(IMMDevice::noWait))

@@ -86,6 +86,21 @@ TEST("a panel shows what its device does by itself and for the program")
     CHECK_EQUAL(frame.state(), "o--oo");
 }
 
+TEST("a frame may be closed while the device of its panel plays")
+{
+    setenv("ORVIK_SOUND", "none", true);
+    IMMWaveAudio player;
+    player.pasteFromBuffer(IMMAudioBuffer(44100 * 4 * 60));
+    PanelFrame frame(IMMDevice::waveAudio);
+    frame.panel.setDevice(&player);
+    player.play(IMMTime(0));
+    CHECK(testRun());
+    frame.close();
+    CHECK(testRun() && !frame.isValid());
+    player.stop();
+    CHECK(testRun());
+}
+
 TEST("the arrow keys go from button to button as they stand")
 {
     for (const auto type : {IMMDevice::waveAudio, IMMDevice::digitalVideo}) {

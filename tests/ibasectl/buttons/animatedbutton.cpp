@@ -106,6 +106,15 @@ TEST("pictures move while the button is latched")
     CHECK(button.enableAnimateWhenLatched().isAnimating());
 }
 
+TEST("a frame may be closed while a picture moves")
+{
+    ButtonFrame frame;
+    frame.button.setBitmaps(IAnimatedButton::disc).setAnimationRate(10).startAnimation();
+    frame.close();
+    CHECK(testRun() && !frame.isValid());
+    runUntil([&] { return !frame.button.isAnimating(); });
+}
+
 TEST("a button has room for its picture over its text")
 {
     ButtonFrame frame;
