@@ -106,10 +106,15 @@ static IToolBar::Location nearestSide(const PelRect& frame, const PelPoint& poin
 }
 
 // The border of a frame is narrow, and a maximized one has none: its title bar, its menu bar and
-// what else lies around the client stand for the nearest side, too.
-static bool liesAroundClient(const IFrameWindow& frame, const IWindowHandle& window)
+// what else lies around the client stand for the nearest side, too, and so does the edge of the
+// screen, where the client of a maximized frame begins.
+static bool liesAroundClient(const IFrameWindow& frame, const IWindowHandle& window,
+                             const PelPoint& pointer)
 {
-    return WinIsChild(window, frame.handle()) && !WinIsChild(window, frame.clientHandle());
+    const long border = WinQuerySysValue(WINDOW_DESKTOP, SV_CXSIZEBORDER);
+    const IRectangle inside = IRectangle(placeOf(frame.handle())).shrinkBy(border);
+    return WinIsChild(window, frame.handle()) &&
+           (!WinIsChild(window, frame.clientHandle()) || !inside.contains(IPoint(pointer)));
 }
 
 void IToolBarDrag::lookAround()
@@ -124,7 +129,7 @@ void IToolBarDrag::lookAround()
     side.reset();
     neighbour = 0;
     findToolBarAt(frame, window, pointer);
-    if (!side && liesAroundClient(frame, window))
+    if (!side && liesAroundClient(frame, window, pointer))
         side = nearestSide(placeOf(frame.handle()), pointer);
     showPointer();
 }

@@ -9,6 +9,7 @@
 #include "itbarcnr.hpp"
 #include "itbarfrm.hpp"
 #include "mirroring.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/windowclass.h"
 #include "windowwatch.h"
 #include <algorithm>
@@ -241,10 +242,23 @@ void IToolBar::floatFreely()
         WinSetFocus(WINDOW_DESKTOP, focus); // the user goes on where he was
 }
 
+// One that lay at a side comes whole into sight: the user may have let go of it at the edge of the
+// screen, and taken hold of it at its other end.
 void IToolBar::floatAt(const IPoint& pointOnDesktop)
 {
-    setFloatingPosition(mapPoint(pointOnDesktop, desktopWindow()->handle(), frameHandle));
+    const IWindow& desktop = *desktopWindow();
+    const IWindowWatch self(*this);
+    const bool wasDocked = isDocked();
+    setFloatingPosition(mapPoint(pointOnDesktop, desktop.handle(), frameHandle));
     setLocation(floating);
+    if (self.isGone() || !wasDocked || !ownFrame)
+        return;
+    const IRectangle place = ownFrame->nativeRect();
+    const IPoint inSight = placeInRoom(workAreaAt(place.asRECTL()), place.bottomLeft().asPOINTL(),
+                                       place.size().asSIZEL());
+    const IRectangle newPlace =
+        ICoordinateOrigin::toApplication(place.movedTo(inSight), desktop.size());
+    setFloatingPosition(mapPoint(newPlace.bottomLeft(), desktop.handle(), frameHandle));
 }
 
 // Its upper left corner stays in place. A minimized one does this when it is restored.

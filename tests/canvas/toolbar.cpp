@@ -774,6 +774,10 @@ TEST("the user moves tool bars")
     drag(middleOf(WinWindowFromID(bar.floatingFrame()->handle(), FID_TITLEBAR)),
          middleOf(WinWindowFromID(frame.handle(), FID_TITLEBAR)), 1);
     CHECK(bar.location() == IToolBar::aboveClient);
+    drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {0, 100})); // the edge of the screen
+    CHECK(bar.location() == IToolBar::leftOfClient);
+    bar.setLocation(IToolBar::aboveClient);
+    CHECK(testRun());
     bar.disableDragDrop();
     drag(onDesktop(bar, {4, 4}), onDesktop(frame.client, {100, 100}));
     CHECK(bar.location() == IToolBar::aboveClient);
@@ -801,6 +805,14 @@ TEST("the free room of a row belongs to the nearest tool bar in it")
     CHECK(first.location() == IToolBar::aboveClient && below.location() == IToolBar::aboveClient);
     CHECK(second.location() == IToolBar::floating);
     CHECK(second.floatingFrame()->nativeRect().contains(target)); // it came under the pointer
+
+    frame.maximize();
+    IStaticText wide(5, &below, &below);
+    wide.setMinimumSize({150, 20});
+    below.addAsLast(&wide);
+    CHECK(testRun());
+    drag(onDesktop(side, {side.size().width() - 5, 5}), onDesktop(frame.client, {10, 100}));
+    CHECK(below.location() == IToolBar::floating && below.floatingFrame()->position().x() == 0);
 }
 
 TEST("a tool bar floats at the same place when positions are measured from the upper left corner")
