@@ -317,7 +317,8 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         return 0;
 
     case WM_ACTIVATE:
-        showActive(window, lowHalf(p1));
+        // Who heard of it first may have led the user on.
+        showActive(window, lowHalf(p1) && isActive(window));
         return 0;
     case WM_SETFOCUS:
         if (lowHalf(p2) && !leavesSpentButton(static_cast<WindowHandle>(p1), window))

@@ -155,6 +155,18 @@ TEST("the active frame's title stands out, and the focus goes to who had it last
     CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), one);
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), inner);
     CHECK_EQUAL(testPixel(title.x, title.y), lit);
+
+    // One that gives the keyboard back as soon as it gets it.
+    const PelPoint other = middleOf(two.part(FID_TITLEBAR));
+    two.on([&](uint32_t message, MessageWord isActive, MessageWord) {
+        if (message == WM_ACTIVATE && isActive)
+            WinSetFocus(WINDOW_DESKTOP, inner);
+        return false;
+    });
+    click(two.part(FID_TITLEBAR));
+    CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), one);
+    CHECK_EQUAL(testPixel(title.x, title.y), lit);
+    CHECK(testPixel(other.x, other.y) != lit);
 }
 
 TEST("a flashing frame has its flag until it is told to stop")
