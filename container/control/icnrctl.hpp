@@ -162,7 +162,8 @@ public:
 
     // ---- Order and choice. Filters answer whether an object is shown; comparisons a negative
     // number, 0 or a positive one. The view stays as far down as it was: who filters while the user
-    // types goes up by scrollVertically().
+    // types goes up by scrollVertically(). What a filter hides stays selected until the user
+    // selects something else, and deleteSelectedObjects() takes it, too.
     class FilterFn : public IVBase
     {
     public:

@@ -239,10 +239,15 @@ bool goToCharacter(WindowHandle window, char32_t character)
     return found;
 }
 
+// What a filter hides was selected before it, and nobody means it any more, as with a click. Where
+// items are selected one by one, it stays so.
 void selectAll(WindowHandle window)
 {
     EmphasisChanges changes(window);
-    for (Node* node : layoutOf(window).items)
+    const std::vector<Node*>& items = layoutOf(window).items;
+    if (modeOf(window) == SelectionMode::extended)
+        deselectUnless(window, changes, isShown);
+    for (Node* node : items)
         changes.set(*node, RECORD_SELECTED, true);
     changes.report();
 }

@@ -52,10 +52,14 @@ TEST("clicks and keys select by the container's mode")
         {CNS_EXTENDEDSEL, "b Shift+Down Shift+Down Shift+Up", "bc", "c"},
         {CNS_EXTENDEDSEL, "a Shift+End Home", "a", "a"},
         {CNS_EXTENDEDSEL, "c Ctrl+A", "abcdefgh", "c"},
+        {CNS_EXTENDEDSEL, "a without:a Ctrl+A", "bcdefgh", "a"},
         {CNS_EXTENDEDSEL, "a g", "g", "g"},
         {CNS_EXTENDEDSEL, "program:c Shift+Down", "cd", "d"},
         {CNS_EXTENDEDSEL, "a program:e shift:g", "efg", "g"},
         {CNS_EXTENDEDSEL, "Shift+Down", "ab", "b"}, // from where the cursor begins
+    };
+    const auto isOther = +[](RecordCore* record, void* letter) {
+        return *record->text != *static_cast<const char*>(letter);
     };
     for (const auto& c : cases) {
         ControlOwner owner;
@@ -72,6 +76,8 @@ TEST("clicks and keys select by the container's mode")
                 testKey(held, true);
             if (step.starts_with("program:"))
                 container.emphasize(step.back(), RECORD_CURSORED | RECORD_SELECTED);
+            else if (step.starts_with("without:"))
+                send(container, CM_FILTER, address(isOther), address(&step.back()));
             else if (held || (step.size() == 1 && step != "g"))
                 clickOn(container, container.middle(step.back()));
             else
