@@ -75,8 +75,8 @@ void focusByKey(WindowHandle item);
 // Gives the focus on if the first window has it, or would have it again when the user comes back
 // from another one.
 void takeFocusFrom(WindowHandle holder, WindowHandle heir);
-// Whether the focus comes from a push button in the window that is disabled or hidden now, as one
-// that led to the last record. It stays at the window then: whoever presses Space once more would
+// Whether the focus comes from a button in the window that is disabled or hidden now, as one that
+// led to the last record. It stays at the window then: whoever presses Space once more would
 // replace the text of the first field.
 bool leavesSpentButton(WindowHandle from, WindowHandle window);
 // The one that the frame was told, which Enter presses while no push button has the focus. On a

@@ -2,6 +2,7 @@
 #include "icheckbx.hpp"
 #include "icmdhdr.hpp"
 #include "ictlhdr.hpp"
+#include "icustbut.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
 #include "inotebk.hpp"
@@ -223,12 +224,14 @@ TEST("the tab key leads into a form again that was disabled for a while")
 TEST("who presses a button once more that is disabled or hidden now changes nothing")
 {
     Form form;
-    for (IPushButton* button : {&form.cancel, &form.ok}) {
+    ICustomButton custom(8, &form.lower, &form.lower);
+    for (IButton* button : std::initializer_list<IButton*>{&custom, &form.cancel, &form.ok}) {
         button->setFocus();
         CHECK(testRun() && button->hasFocus());
         button == &form.ok ? button->hide() : button->disable();
         form.after("space");
         CHECK(!form.check.isSelected());
+        CHECK_EQUAL(form.commands.heard, "");
         form.after("Tab");
         CHECK(!form.lower.hasFocus() && !form.client.hasFocus());
     }

@@ -141,7 +141,7 @@ bool leavesSpentButton(WindowHandle from, WindowHandle window)
 {
     return from && WinIsChild(from, window) &&
            (windowStyle(from) & (WS_VISIBLE | WS_DISABLED)) != WS_VISIBLE &&
-           dialogCode(from) & (DLGC_PUSHBUTTON | DLGC_DEFAULT);
+           classNumberOf(from) == CLASS_BUTTON;
 }
 
 bool expectsLetters(WindowHandle focus)
