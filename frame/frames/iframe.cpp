@@ -244,10 +244,12 @@ IFrameWindow& IFrameWindow::setClient(IWindow* newClient)
 }
 
 // The former client stays alive, out of sight. Who hears that it loses the focus may delete both.
+// The frame itself has the focus when there was nobody to take it, as after the end of a client.
 void IFrameWindow::replaceClient(IWindow* newClient)
 {
     const IWindowHandle former = clientHandle();
-    const bool hadFocus = former && WinQueryFocus(WINDOW_DESKTOP) == former;
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    const bool hadFocus = focus && (focus == handle() || WinIsChild(focus, former));
     const auto isOver = [&] { return !isWindowObject(this) || !isWindowObject(newClient); };
     if (isVisible())
         disableUpdate();

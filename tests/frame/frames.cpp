@@ -602,6 +602,19 @@ TEST("a frame or its new client may go as the former client loses the focus")
     }
 }
 
+TEST("a new client has the keyboard when the user was in the former one, or nowhere")
+{
+    TestFrame frame;
+    TestWindow former, next;
+    IEntryField field(1, &former, &former);
+    frame.setClient(&former).show();
+    field.setFocus();
+    frame.setClient(&next);
+    CHECK(next.hasFocus());
+    frame.setClient(nullptr).setClient(&former);
+    CHECK(former.hasFocus());
+}
+
 TEST("a frame stays minimized although the host goes to what it owns for a moment")
 {
     TestFrame frame;
