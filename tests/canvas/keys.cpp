@@ -337,6 +337,20 @@ TEST("the tab key leaves the choice in a canvas of radio buttons as it is")
         }
 }
 
+TEST("the tab key leads to the radio button that was selected before its group had a tab stop")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    IPushButton before(1, &client, &client, {}, tabStop);
+    IRadioButton one(2, &client, &client), two(3, &client, &client);
+    two.select();
+    one.enableTabStop();
+    frame.setClient(&client).show();
+    CHECK(testRun() && before.hasFocus());
+    testStroke("Tab");
+    CHECK(testRun() && two.hasFocus());
+}
+
 TEST("a radio button may end its frame when the arrow keys select it")
 {
     auto frame = std::make_unique<TestFrame>();

@@ -7,6 +7,8 @@
 
 namespace {
 
+enum : uint32_t { PLACE_TABSTOP = BM_QUERYMADEDEFAULT + 1 }; // a radio button's message to itself
+
 struct Button : ControlData
 {
     uint32_t picture = 0;
@@ -206,6 +208,13 @@ void placeTabStop(WindowHandle window)
         return;
     setStyle(*now, WS_TABSTOP, false);
     setStyle(*next, WS_TABSTOP, true);
+}
+
+// Who makes all of them tab stops does so one after the other, so this waits until that is done.
+void noteTabStop(WindowHandle window, uint32_t before)
+{
+    if (~before & windowStyle(window) & WS_TABSTOP && kindOf(window) == BS_AUTORADIOBUTTON)
+        WinPostMsg(window, PLACE_TABSTOP, 0, 0);
 }
 
 void setCheck(WindowHandle window, MessageWord state)
@@ -412,6 +421,9 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
         if (kindOf(window) == BS_AUTORADIOBUTTON)
             placeTabStop(window);
         break;
+    case PLACE_TABSTOP:
+        placeTabStop(window);
+        return 0;
     case WM_POINTERLOST:
         release(window, {-1, -1});
         return 0;
@@ -470,6 +482,8 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
     return controlProcedure(window, message, p1, p2);
 }
 
-static constinit WindowClass buttonClass{
-    .number = CLASS_BUTTON, .procedure = buttonProcedure, .makeData = makeData<Button>};
+static constinit WindowClass buttonClass{.number = CLASS_BUTTON,
+                                         .procedure = buttonProcedure,
+                                         .makeData = makeData<Button>,
+                                         .styleWritten = noteTabStop};
 ADD_WINDOW_CLASS(buttonClass)
