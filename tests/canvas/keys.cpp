@@ -193,6 +193,15 @@ TEST("a frame that has the focus before it shows gives it to its client")
     commands.stopHandlingEventsFor(&frame);
 }
 
+TEST("a frame gives the focus to what lies in its canvases, also when none of them is its client")
+{
+    TestFrame frame;
+    ISetCanvas canvas(100, &frame, &frame, {0, 0, 200, 100});
+    IEntryField field(1, &canvas, &canvas, {}, IEntryField::defaultStyle() | tabStop);
+    frame.show();
+    CHECK(testRun() && field.hasFocus());
+}
+
 TEST("a spin button that is disabled while the user is in it hands the keyboard on")
 {
     TestFrame frame;

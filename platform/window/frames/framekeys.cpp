@@ -318,6 +318,7 @@ WindowHandle focusHeirOf(WindowHandle frame)
     const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
     if (client && isAvailable(client))
         return client;
+    findTabStops(frame);
     constexpr uint16_t isDown = 0x8000;
     const bool isBackwards = WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown;
     return nextItem(frame, 0, isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
