@@ -602,7 +602,7 @@ TEST("a frame or its new client may go as the former client loses the focus")
     }
 }
 
-TEST("a new client has the keyboard when the user was in the former one, or nowhere")
+TEST("a client that is replaced or hidden for a while doesn't take the keyboard along")
 {
     TestFrame frame;
     TestWindow former, next;
@@ -613,6 +613,11 @@ TEST("a new client has the keyboard when the user was in the former one, or nowh
     CHECK(next.hasFocus());
     frame.setClient(nullptr).setClient(&former);
     CHECK(former.hasFocus());
+    field.setFocus();
+    former.hide();
+    CHECK(!field.hasFocus());
+    former.show();
+    CHECK(field.hasFocus());
 }
 
 TEST("a frame stays minimized although the host goes to what it owns for a moment")

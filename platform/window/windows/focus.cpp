@@ -494,6 +494,13 @@ void leaveHidden(WindowHandle hidden)
     moveFocus(heir);
 }
 
+void returnToShown(WindowHandle shown)
+{
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP), last = lastFocusIn(focus);
+    if (last != focus && WinIsChild(last, shown))
+        moveFocus(last);
+}
+
 void forgetInput(const Window& window)
 {
     std::erase(activeInnerFrames(), window.handle);

@@ -25,6 +25,8 @@ WindowHandle innerFrameOf(WindowHandle window);
 void endGesture();
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);
+// Who was in it when it was hidden is there again, unless he has gone on.
+void returnToShown(WindowHandle shown);
 
 // These need the lock.
 
