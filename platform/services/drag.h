@@ -125,6 +125,9 @@ bool isAboutLivingItem(uint32_t message, MessageWord p1);
 struct SentMessage;
 bool watchDrag(SentMessage& message);
 
+// From DrgDrag until the user lets go. What a control does while a button is held waits meanwhile.
+bool isUserDragging();
+
 // For the drag itself and its drop.
 class DragUnderWay
 {

@@ -227,6 +227,8 @@ void Drag::letGo()
 
 }
 
+bool isUserDragging() { return isDragging; }
+
 WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* images, uint32_t count,
                      int32_t, void*)
 {

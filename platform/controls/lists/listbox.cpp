@@ -4,6 +4,7 @@
 #include "platform/graphics/errors.h"
 #include "platform/graphics/letters.h"
 #include "platform/kernel/textbuffer.h"
+#include "platform/services/drag.h"
 #include <optional>
 #include <utility>
 
@@ -520,7 +521,8 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         drag(window, pointOf(p1));
         break;
     case WM_TIMER:
-        holdsPointer(window) ? drag(window, pointerIn(window)) : release(window);
+        if (!isUserDragging())
+            holdsPointer(window) ? drag(window, pointerIn(window)) : release(window);
         return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))

@@ -2,6 +2,7 @@
 #include "platform/controls/text/clipboardtext.h"
 #include "platform/graphics/errors.h"
 #include "platform/kernel/characters.h"
+#include "platform/services/drag.h"
 #include <algorithm>
 #include <string.h>
 #include <utility>
@@ -265,7 +266,10 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
         showPointer(window, POINTER_TEXT);
         return 1;
     case WM_TIMER:
-        p1 == DRAG_TIMER ? drag(window, pointerIn(window)) : field.caret.blink(window);
+        if (p1 != DRAG_TIMER)
+            field.caret.blink(window);
+        else if (!isUserDragging())
+            drag(window, pointerIn(window));
         return 0;
     }
     return controlProcedure(window, message, p1, p2);

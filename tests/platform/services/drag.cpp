@@ -137,11 +137,17 @@ CHILD(dragsWithButton1)
     TestControl button(owner, CLASS_BUTTON, "button", BS_PUSHBUTTON, {10, 10, 100, 50}, 1);
     TestControl field(owner, CLASS_ENTRYFIELD, "text", 0, {10, 60, 100, 90}, 2);
     TestControl list(owner, CLASS_LISTBOX, "", 0, {10, 100, 100, 200}, 3);
-    send(list, LM_INSERTITEM, LIST_END, address("item"));
+    for (const char* item : {"item", "next", "last"})
+        send(list, LM_INSERTITEM, LIST_END, address(item));
+    const auto selections = [&] {
+        return std::pair(send(field, EM_QUERYSEL), send(list, LM_QUERYSELECTION, LIST_FIRST));
+    };
+    auto selected = selections();
     for (TestControl* control : {&button, &field, &list})
-        control->on([=](uint32_t message, MessageWord, MessageWord) {
+        control->on([&, control](uint32_t message, MessageWord, MessageWord) {
             if (message != WM_BEGINDRAG)
                 return false;
+            selected = selections();
             DragInfo* const info = DrgAllocDraginfo(1);
             info->source = *control;
             DrgDrag(*control, info, nullptr, 0, 0, nullptr);
@@ -153,7 +159,9 @@ CHILD(dragsWithButton1)
     const auto buttonDown = [](bool down) { return [=] { testButton(1, down); }; };
     for (const PelPoint from : {onButton, onField, onList})
         for (const Steps& end : {Steps{}, Steps{BusyUser::key("Escape")}}) {
-            Steps steps{BusyUser::to(from), buttonDown(true), BusyUser::to({from.x + 10, from.y})};
+            Steps steps{BusyUser::to(from), buttonDown(true), BusyUser::to({from.x + 10, from.y}),
+                        BusyUser::to({from.x - 15, from.y - 40}),
+                        [&] { send(field, WM_TIMER, 2), send(list, WM_TIMER, 2); }};
             steps.insert(steps.end(), end.begin(), end.end());
             steps.push_back(buttonDown(false));
             ControlLog::taken();
@@ -161,6 +169,7 @@ CHILD(dragsWithButton1)
             CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
             CHECK(!send(button, BM_QUERYHILITE));
             CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
+            CHECK(selections() == selected); // it doesn't follow what is dragged
             testClick(onButton.x, onButton.y, 1);
             testRun();
             CHECK(ControlLog::taken().ends_with("command1"));
