@@ -32,7 +32,8 @@ static void measure(WindowHandle window, SpaceHandle space)
     GpiQueryFontMetrics(space, sizeof metrics, &metrics);
     layout.characterWidth = metrics.lAveCharWidth;
     layout.lineHeight = std::max(labelSize(space, "").cy, 1);
-    layout.icon = hasIcons(container) ? roomForIcon(container, container.iconSize()) : PelSize{0, 0};
+    layout.icon =
+        hasIcons(container) ? roomForIcon(container, container.iconSize()) : PelSize{0, 0};
 }
 
 // ---- Strips
@@ -332,15 +333,47 @@ static void keepWithinContents(Container& container)
     }
 }
 
+// The same items in another size, or in lines of another length: the view goes on to where they are
+// now. False when nothing of that happened.
+static bool followItems(WindowHandle window, const Layout& before)
+{
+    Container& container = containerOf(window);
+    const Layout& layout = container.layout;
+    const bool isFlowed = container.isFlowed();
+    const int64_t size = isFlowed ? layout.widths[0] : heightOf(layout.extent);
+    const int64_t last = isFlowed ? before.widths[0] : heightOf(before.extent);
+    const bool areInLines = !container.hasFreeIcons() || hasStyle(window, CNS_AUTOPOSITION);
+    if (!areInLines || size == last || !last || layout.items.size() != before.items.size())
+        return false;
+    const int64_t position =
+        isFlowed ? container.lefts[0] : before.extent.top - int64_t{container.top};
+    const auto now = static_cast<int32_t>(std::max(position * size / last, int64_t{0}));
+    if (isFlowed)
+        container.lefts[0] = now;
+    else
+        container.top = layout.extent.top - now;
+    return true;
+}
+
+static const Node* cursorInSight(WindowHandle window)
+{
+    Container& container = containerOf(window);
+    const Node* const cursor = container.records.find(container.cursor);
+    return cursor && touches(inWindow(window, cellOf(window, *cursor)), container.layout.areas[0])
+               ? cursor
+               : nullptr;
+}
+
 const Layout& layoutOf(WindowHandle window)
 {
     Container& container = containerOf(window);
     if (container.isLaidOut)
         return container.layout;
     container.isLaidOut = true;
-    std::vector<Column> before = std::exchange(container.layout, {}).columns;
+    const Node* const cursor = cursorInSight(window);
+    Layout before = std::exchange(container.layout, {});
     if (std::exchange(container.hasNewTexts, false)) {
-        before.clear();
+        before.columns.clear();
         for (Node* node = container.records.after(nullptr); node;
              node = container.records.after(node))
             node->textWidth = -1;
@@ -351,7 +384,7 @@ const Layout& layoutOf(WindowHandle window)
     collectItems(container);
     sizeCells(container, space);
     if (container.isDetails())
-        layColumns(container, space, before);
+        layColumns(container, space, before.columns);
     const PelRect data = container.layout.data;
     if (container.hasFreeIcons() && heightOf(data) && widthOf(data)) {
         if (!container.ceiling)
@@ -360,7 +393,10 @@ const Layout& layoutOf(WindowHandle window)
                    hasStyle(window, CNS_AUTOPOSITION));
     }
     makeAreas(window);
+    const bool hasMoved = followItems(window, before);
     keepWithinContents(container);
+    if (hasMoved && cursor)
+        showItem(window, *cursor);
     return container.layout;
 }
 

@@ -38,7 +38,7 @@ struct Layout
     int32_t widths[2]{};                 // of the contents
     std::vector<Node*> items;            // in sight or to be scrolled to
     PelSize cell{};                      // of an item
-    int32_t rows = 0;                    // in one column
+    int32_t rows = 1;                    // in one column
     int32_t lineHeight = 0, characterWidth = 0;
     PelSize icon{};
     std::vector<Column> columns;

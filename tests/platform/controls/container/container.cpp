@@ -374,6 +374,45 @@ TEST("a container that is emptied and filled anew shows its first records")
     }
 }
 
+TEST("what is in sight stays there when items get another size or lines another length")
+{
+    const struct
+    {
+        uint32_t view, style;
+    } cases[] = {{VIEW_NAME, 0},
+                 {VIEW_NAME | VIEW_FLOWED, 0},
+                 {VIEW_DETAILS, 0},
+                 {VIEW_ICON, CNS_AUTOPOSITION}};
+    for (const auto& [view, style] : cases) {
+        check::Case name(view);
+        ControlOwner owner;
+        TestContainer container(owner, view, CNS_SINGLESEL | style);
+        container.addField("", FIELD_ICON, offsetof(RecordCore, icon));
+        std::string letters;
+        for (char letter = '0'; letter <= 'z'; ++letter)
+            letters += letter;
+        container.add(letters);
+        WinSetFocus(WINDOW_DESKTOP, container);
+        container.emphasize('Q', RECORD_CURSORED);
+        stroke("Down");
+        const auto isInSight = [&] {
+            const PelRect place = container.place(container.with(RECORD_CURSORED)[0]),
+                          window = container.viewport(VIEWPORT_WINDOW);
+            return place.left >= window.left && place.left < window.right &&
+                   place.bottom >= window.bottom && place.top <= window.top;
+        };
+        CHECK(isInSight());
+        container.setView(view | VIEW_MINI);
+        CHECK(isInSight());
+        WinSetWindowPos(container, 0, 0, 0, 200, 150, POS_SIZE);
+        CHECK(testRun());
+        CHECK(isInSight());
+        container['0']->text = "a name that is much longer";
+        CHECK(send(container, CM_INVALIDATERECORD));
+        CHECK(isInSight());
+    }
+}
+
 TEST("silent changes are there at the next paint, whoever causes it")
 {
     ControlOwner owner;
