@@ -96,10 +96,6 @@ bool isOnExpander(WindowHandle window, const Node& node, PelPoint point)
 void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys, bool hadFocus)
 {
     Container& container = containerOf(window);
-    if (isOnExpander(window, node, point)) {
-        setExpanded(window, &node, !node.is(RECORD_EXPANDED));
-        return;
-    }
     if (container.hasFreeIcons())
         container.records.raise(node);
     const bool isPlain = !(keys & (KEY_CTRL | KEY_SHIFT)) && node.is(RECORD_SELECTED);
@@ -182,6 +178,10 @@ void endExpectedEdit(WindowHandle window, bool begins)
 
 void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
 {
+    // What the user saw there, wherever it is after the end of an edit, when programs sort anew.
+    const Node* const seen = itemAt(window, point);
+    const RecordCore* const record = recordOf(seen);
+    const bool isExpander = seen && isOnExpander(window, *seen, point);
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
     endExpectedEdit(window, false);
     closeEdit(window);
@@ -199,8 +199,12 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
         container.clickedLabel = label;
         expectEdit(window);
     }
-    Node* const node = itemAt(window, point);
-    if (isSecond && !(node && isOnExpander(window, *node, point)))
+    Node* node = container.records.find(record);
+    if (node && !isShown(*node))
+        node = nullptr;
+    if (node && isExpander)
+        setExpanded(window, node, !node->is(RECORD_EXPANDED));
+    else if (isSecond)
         notify(window, CNN_ENTER, RecordEntered{window, false, recordOf(node)});
     else if (node)
         pressItem(window, *node, point, keys, hadFocus);

@@ -150,6 +150,28 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK_EQUAL(fieldIn(container), 0);
 }
 
+TEST("a click selects what was there, also when the end of an edit sorts the records")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abcd");
+    Editor editor;
+    ControlOwner::handler = [&, edits = ControlOwner::handler](uint32_t message, MessageWord p1,
+                                                               MessageWord p2) {
+        const auto byText = +[](const RecordCore* one, const RecordCore* other, void*) {
+            return strcmp(one->text, other->text);
+        };
+        if (message == WM_CONTROL && highHalf(p1) == CNN_ENDEDIT)
+            CHECK(send(container, CM_SORTRECORD, address(byText)));
+        return edits(message, p1, p2);
+    };
+    clickOn(container, container.middle('a'));
+    stroke("F2");
+    type("x");
+    clickOn(container, container.middle('c'));
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "c");
+}
+
 TEST("a second click on a row opens the cell under it, and nothing beside the columns")
 {
     ControlOwner owner;
