@@ -72,10 +72,12 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
     const IRectangle target = ICoordinateOrigin::toNative(
         column ? detailsObjectRectangle(object, column) : detailsObjectRectangle(object, false),
         size());
+    const bool goesSideways = column || isFlowed() || isIconView(true);
+    const long sideways =
+        goesSideways ? wayTo(target.left(), target.right(), window.left(), window.right()) : 0;
     if (toTop)
         return scroll(window.top() - target.top() - gap,
-                      column ? target.left() - window.left() - gap : 0, isRight);
-    return scroll(wayTo(-target.top(), -target.bottom(), -window.top(), -window.bottom()),
-                  column ? wayTo(target.left(), target.right(), window.left(), window.right()) : 0,
+                      column ? target.left() - window.left() - gap : sideways, isRight);
+    return scroll(wayTo(-target.top(), -target.bottom(), -window.top(), -window.bottom()), sideways,
                   isRight);
 }

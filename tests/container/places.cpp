@@ -121,3 +121,21 @@ TEST("columns lie side by side as wide as they are, also beside a bar")
     CHECK_EQUAL(container.columnUnderPoint(container.windowRectangle(true).center()), two);
     container.deleteAllObjects();
 }
+
+TEST("an object out of sight is brought into it, wherever it is in the view")
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    frame.show();
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    ICnrObj* const z = container['z'];
+    container.moveIconTo(z, {900, -900});
+    for (const auto showView :
+         {&ICnrCtl::showIconView, &ICnrCtl::showFlowedNameView, &ICnrCtl::showNameView}) {
+        (container.*showView)().scroll(-10000, -10000);
+        CHECK(!container.windowRectangle().contains(container.iconRectangle(z)));
+        container.scrollToObject(z);
+        CHECK(container.windowRectangle().contains(container.iconRectangle(z)));
+    }
+    container.deleteAllObjects();
+}
