@@ -267,7 +267,8 @@ IWindowHandle ICanvas::frameDefaultButton() const
 IWindowHandle ICanvas::defaultPushButton() const
 {
     auto isDefault = [](const IWindowHandle& window) {
-        return window && window.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT;
+        return window && WinQueryWindowULong(window, QWL_STYLE) & WS_VISIBLE &&
+               window.sendEvent(WM_QUERYDLGCODE) & DLGC_DEFAULT;
     };
     const IWindowHandle own = handle();
     if (const IWindowHandle button = frameDefaultButton(); isDefault(button))

@@ -76,13 +76,13 @@ static void restoreDefault(const IWindowHandle& canvas, const IWindowHandle& foc
         takeDefault(focus);
 }
 
-// The Enter key presses the push button with the focus, else the frame's own default button.
+// The Enter key presses the push button with the focus, else the frame's own default button. The
+// program may have named another one since the button got the focus.
 static void followFocus(const IWindowHandle& canvas, const IWindowHandle& newFocus)
 {
-    const unsigned long code = dialogCode(newFocus);
-    if (code & DLGC_PUSHBUTTON)
+    if (dialogCode(newFocus) & (DLGC_PUSHBUTTON | DLGC_DEFAULT))
         makeDefault(canvas, newFocus);
-    else if (!(code & DLGC_DEFAULT))
+    else
         restoreDefault(canvas, WinQueryFocus(WINDOW_DESKTOP));
 }
 

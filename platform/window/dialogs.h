@@ -80,7 +80,7 @@ void takeFocusFrom(WindowHandle holder, WindowHandle heir);
 // replace the text of the first field.
 bool leavesSpentButton(WindowHandle from, WindowHandle window);
 // The one that the frame was told, which Enter presses while no push button has the focus. On a
-// hidden page it gives way to that of the page in sight. 0 = none.
+// hidden page it gives way to that of the page in sight; nor is a hidden one pressed. 0 = none.
 WindowHandle defaultButtonOf(WindowHandle frame);
 // Lists and containers go to what begins with a letter, and who stands in a text that is locked
 // means to type: there only Alt or Ctrl makes a letter a mnemonic.

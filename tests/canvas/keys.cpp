@@ -420,6 +420,15 @@ TEST("Enter presses the button with the focus, else the frame's default button")
     click(middleOf(form.check.handle()));
     form.after("Return");
     CHECK_EQUAL(form.commands.heard, "5655");
+
+    form.after("Shift+Tab");
+    form.ok.enableDefault();
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "56556");
+    form.ok.hide();
+    form.after("Tab");
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "56556");
 }
 
 TEST("Enter in a field doesn't press the button that had the focus while the canvas was laid out")

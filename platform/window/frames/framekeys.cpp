@@ -71,12 +71,12 @@ static WindowHandle findChild(WindowHandle frame, Test&& test)
 
 static bool isDefaultButton(WindowHandle window) { return dialogCode(window) & DLGC_DEFAULT; }
 
-static bool isOnHiddenPage(WindowHandle frame, WindowHandle button)
+// Itself, or with the page that it lies on.
+static bool isHidden(WindowHandle frame, WindowHandle button)
 {
-    WindowHandle page = WinQueryWindow(button, QW_PARENT);
-    while (page && page != frame && windowStyle(page) & WS_VISIBLE)
-        page = WinQueryWindow(page, QW_PARENT);
-    return page && page != frame;
+    while (button && button != frame && windowStyle(button) & WS_VISIBLE)
+        button = WinQueryWindow(button, QW_PARENT);
+    return button && button != frame;
 }
 
 // The button with the focus only looks like one meanwhile.
@@ -98,7 +98,7 @@ WindowHandle defaultButtonOf(WindowHandle frame)
     const WindowHandle known = WinQueryWindowULong(frame, QWL_DEFBUTTON);
     if (!WinIsWindow(0, known))
         return 0;
-    if (!isOnHiddenPage(frame, known))
+    if (!isHidden(frame, known))
         return known;
     const WindowHandle found = findDefaultButton(frame);
     if (found)
