@@ -535,6 +535,26 @@ TEST("mnemonics reach the controls in use in all canvases, and a text's the cont
     CHECK_EQUAL(form.commands.heard, "55");
 }
 
+TEST("the mnemonic of a disabled field presses no button behind it")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    IStaticText name(1, &client, &client, {}, IStaticText::defaultStyle() | IStaticText::mnemonic);
+    IEntryField field(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
+    IPushButton remove(3, &client, &client, {}, tabStop);
+    name.setText("~Name");
+    field.disable();
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    frame.setClient(&client).show();
+    for (const char* key : {"n", "Alt+n"}) {
+        testStroke(key);
+        CHECK(testRun());
+        CHECK_EQUAL(commands.heard, "");
+    }
+    commands.stopHandlingEventsFor(&frame);
+}
+
 TEST("a letter that is typed into a locked text is no mnemonic")
 {
     TestFrame frame;
