@@ -115,10 +115,15 @@ static int32_t faceColor(const ICustomButtonDrawEvent& event, int32_t usual)
     return mixColors(usual, rgbOf(button.foregroundColor()), percent);
 }
 
+static int32_t accentFor(int32_t ground)
+{
+    return accentOn(ground, rgbOf(IGUIColor(IColor::defaultButtonFrame)));
+}
+
 static int32_t frameColor(const ICustomButtonDrawEvent& event)
 {
-    const int32_t accent = rgbOf(IGUIColor(IColor::defaultButtonFrame));
     const ICustomButton& button = *event.customButton();
+    const int32_t accent = accentFor(colorAround(button));
     const int32_t usual = rgbOf(button.color(PP_BORDER, IGUIColor(IColor::buttonDarkEdge)));
     return button.hasFocus() ? accent : mixColors(usual, accent, event.isDown() ? 50 : 0);
 }
@@ -168,7 +173,7 @@ void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
         return;
     const PelRect bar{area.left + 2 * line, area.bottom, area.right - 2 * line,
                       area.bottom + 2 * line};
-    WinFillRect(spaceOf(event), &bar, rgbOf(IGUIColor(IColor::defaultButtonFrame)));
+    WinFillRect(spaceOf(event), &bar, accentFor(rgbOf(button.latchedBackgroundColor())));
 }
 
 void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)

@@ -88,9 +88,11 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
         field = mixColors(field, colors.ground, 60);
         line = mixColors(line, colors.ground, 60);
     }
-    if (WinQueryFocus(WINDOW_DESKTOP) == window)
+    if (WinQueryFocus(WINDOW_DESKTOP) == window) { // a pale ring, or a bright one on dark grounds
+        const int32_t ring = accentOn(colors.ground, colors.accent);
         drawPlate(space, inset(place, -scaled(2)), radius + scaled(2),
-                  mixColors(colors.ground, colors.accent, 40));
+                  mixColors(colors.ground, ring, ring == colors.accent ? 40 : 100));
+    }
     drawPlate(space, place, radius, field, line);
 
     if (button.checkState == CHECK_OFF)

@@ -107,6 +107,11 @@ int32_t fadedGround(WindowHandle window, int32_t ground)
     return WinIsWindowEnabled(window) ? ground : mixColors(ground, surroundingColor(window), 60);
 }
 
+int32_t quietAccent(int32_t ground, int32_t accent)
+{
+    return mixColors(ground, accentOn(ground, accent), 20);
+}
+
 int32_t knobColor(WindowHandle window, int32_t usual)
 {
     const int32_t ground = groundColor(window);
@@ -125,7 +130,7 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 {
     const int32_t radius = scaled(4), line = scaled(1), lines = line + 1;
     const int32_t around = surroundingColor(window);
-    const int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT);
+    const int32_t accent = accentOn(around, systemColor(SYSCLR_BUTTON_DEFAULT));
     int32_t color = edge == Edge::strong
                         ? ownBorderColor(window, accent)
                         : colorOr(window, PP_BORDER, systemColor(SYSCLR_BUTTON_DARK));

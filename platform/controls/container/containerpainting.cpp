@@ -27,11 +27,12 @@ struct Colors
         accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
         accentInk = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
         if (!isFocused) {
-            accent = mixColors(ground, accent, 20);
+            accent = quietAccent(ground, accent);
             accentInk = ink;
         }
     }
     int32_t inUse() const { return mixColors(ground, ink, 12); }
+    int32_t mark() const { return accentOn(ground, systemColor(SYSCLR_BUTTON_DEFAULT)); }
 };
 
 bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
@@ -112,7 +113,7 @@ void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
         drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 40));
     if (attributes & RECORD_TARGET)
         drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
-                  isSelected() ? colors.accentInk : systemColor(SYSCLR_BUTTON_DEFAULT));
+                  isSelected() ? colors.accentInk : colors.mark());
 }
 
 // While it is dragged or has its menu open.
@@ -335,7 +336,7 @@ void drawSplitBar(WindowHandle window, SpaceHandle space, const Colors& colors)
 }
 
 // Where a drop would put something.
-void drawDropLine(WindowHandle window, SpaceHandle space)
+void drawDropLine(WindowHandle window, SpaceHandle space, const Colors& colors)
 {
     const Container& container = containerOf(window);
     const Layout& layout = layoutOf(window);
@@ -347,17 +348,16 @@ void drawDropLine(WindowHandle window, SpaceHandle space)
     const int32_t right =
         container.isFlowed() ? cell.right : std::max(layout.areas[0].right, layout.areas[1].right);
     const PelRect line{cell.left, cell.bottom - scaled(1), right, cell.bottom + scaled(1)};
-    WinFillRect(space, &line, systemColor(SYSCLR_BUTTON_DEFAULT));
+    WinFillRect(space, &line, colors.mark());
 }
 
-void drawBand(WindowHandle window, SpaceHandle space)
+void drawBand(WindowHandle window, SpaceHandle space, const Colors& colors)
 {
     const Container& container = containerOf(window);
     if (container.gesture != Gesture::band)
         return;
     const Clip clip(space, layoutOf(window).areas[0]);
-    drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR,
-              systemColor(SYSCLR_BUTTON_DEFAULT));
+    drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR, colors.mark());
 }
 
 void showBars(WindowHandle window)
@@ -470,8 +470,8 @@ void paint(WindowHandle window)
     if (!WinIsWindow(0, window))
         return;
     drawSplitBar(window, painting, colors);
-    drawDropLine(window, painting);
-    drawBand(window, painting);
+    drawDropLine(window, painting, colors);
+    drawBand(window, painting, colors);
     if (containerOf(window).isSource)
         drawPlate(painting, inset(placeOfObjects(window), scaled(1)), scaled(3), NO_COLOR,
                   mixColors(colors.ground, colors.ink, 40));

@@ -130,7 +130,7 @@ static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int3
         if (isFocused)
             color = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
         else
-            accent = mixColors(ground, accent, 20);
+            accent = quietAccent(ground, accent);
         WinFillRect(space, &place, accent);
     } else if (isFocused && index == list.cursor) {
         drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));

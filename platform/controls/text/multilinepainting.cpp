@@ -126,7 +126,7 @@ static Colors colorsOf(WindowHandle window)
     colors.selected = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
     colors.selectedText = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
     if (WinQueryFocus(WINDOW_DESKTOP) != window) {
-        colors.selected = mixColors(colors.ground, colors.selected, 20);
+        colors.selected = quietAccent(colors.ground, colors.selected);
         colors.selectedText = colors.text;
     }
     colors.ground = fadedGround(window, colors.ground);

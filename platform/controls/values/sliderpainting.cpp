@@ -251,18 +251,18 @@ static void drawArm(WindowHandle window, SpaceHandle space, const PelRect& place
     const Slider& slider = sliderOf(window);
     const int32_t radius = std::min(widthOf(place), heightOf(place)) / 2;
     const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window, isUsed = slider.isDragging;
-    const int32_t line = scaled(1);
+    const int32_t line = scaled(1), accent = accentOn(colors.ground, colors.accent);
     if (isFocused) {
         const PelRect halo{place.left - line, place.bottom - line, place.right + line,
                            place.top + line};
-        drawPlate(space, halo, radius + line, mixColors(colors.ground, colors.accent, 60));
+        drawPlate(space, halo, radius + line, mixColors(colors.ground, accent, 60));
     }
     drawPlate(space, place, radius,
               mixColors(colors.arm, colors.text,
                         isUsed       ? 14
                         : slider.hot ? 5
                                      : 0),
-              isFocused || isUsed ? colors.accent : colors.edge);
+              isFocused || isUsed ? accent : colors.edge);
 }
 
 void paint(WindowHandle window)

@@ -138,6 +138,17 @@ int32_t lightnessOf(int32_t color)
     return (30 * red + 60 * green + 10 * blue) / 0xFF;
 }
 
+int32_t accentOn(int32_t ground, int32_t accent)
+{
+    const int32_t lightness = lightnessOf(ground);
+    if (lightness >= 50 || lightnessOf(accent) >= lightness + 40)
+        return accent;
+    const int32_t red = accent >> 16 & 0xFF, green = accent >> 8 & 0xFF, blue = accent & 0xFF;
+    const int32_t most = std::max({red, green, blue, 1});
+    const auto raised = [=](int32_t part) { return part * 0xFF / most; };
+    return raised(red) << 16 | raised(green) << 8 | raised(blue);
+}
+
 int32_t mixColors(int32_t one, int32_t other, int32_t percent)
 {
     int32_t mixed = 0;

@@ -267,6 +267,23 @@ TEST("colours come from parameters, also inherited ones, else from the system")
     CHECK_EQUAL(pixelOf(push, point), yellow);
 }
 
+TEST("the keyboard's place is seen on every ground")
+{
+    ControlOwner owner;
+    TestControl check(owner, CLASS_BUTTON, "", BS_CHECKBOX, PLACE);
+    WinSetFocus(WINDOW_DESKTOP, check);
+    for (const int32_t ground : {0xFFFFFF, 0x707070, 0x202428, 0x00205B, 0}) {
+        WinSetPresParam(owner, PP_BACKGROUND, sizeof ground, &ground);
+        CHECK(testRun());
+        const int32_t ring = pixelOf(check, {1, 15});
+        int32_t difference = 0;
+        for (const int32_t shift : {0, 8, 16})
+            difference =
+                std::max(difference, abs((ring >> shift & 0xFF) - (ground >> shift & 0xFF)));
+        CHECK(difference > 80);
+    }
+}
+
 TEST("a button may go while its messages are under way")
 {
     const uint32_t moments[] = {WM_SETFOCUS, BM_SETHILITE, BM_SETCHECK, WM_BUTTON1UP, WM_CONTROL};
