@@ -109,7 +109,10 @@ static int32_t faceColor(const ICustomButtonDrawEvent& event, int32_t usual)
     const ICustomButton& button = *event.customButton();
     if (event.isDown()) {
         const int32_t latched = rgbOf(button.latchedBackgroundColor());
-        return button.isLatchedHalftone() ? mixColors(latched, rgbOf(IColor::white), 50) : latched;
+        const bool hasLightText =
+            lightnessOf(rgbOf(button.latchedForegroundColor())) > lightnessOf(latched);
+        const int percent = !button.isLatchedHalftone() ? 0 : hasLightText ? 20 : 50;
+        return mixColors(latched, rgbOf(IColor::white), percent);
     }
     const int percent = event.isPressed() ? 14 : isUnderPointer(event) ? 5 : 0;
     return mixColors(usual, rgbOf(button.foregroundColor()), percent);

@@ -170,6 +170,17 @@ TEST("the outline tells which button has the focus, and a bar which one is down"
     CHECK_EQUAL(colorAt(button, {25, 2}), accent);
 }
 
+TEST("light letters don't lie in a white veil while the button is down")
+{
+    ButtonFrame frame;
+    ICustomButton& button = frame.add(ICustomButton::latchable);
+    button.setBackgroundColor(IColor::black).setForegroundColor(IColor::white);
+    button.latch();
+    CHECK(testRun());
+    const long face = colorAt(button, {25, 15}) & 0xFF;
+    CHECK(face > 0 && face < 0x50);
+}
+
 TEST("each line of the text makes the button higher")
 {
     ButtonFrame frame;
