@@ -126,9 +126,11 @@ static int32_t accentFor(int32_t ground)
 static int32_t frameColor(const ICustomButtonDrawEvent& event)
 {
     const ICustomButton& button = *event.customButton();
-    const int32_t accent = accentFor(colorAround(button));
+    const int32_t around = colorAround(button), accent = accentFor(around);
     const int32_t usual = rgbOf(button.color(PP_BORDER, IGUIColor(IColor::buttonDarkEdge)));
-    return button.hasFocus() ? accent : mixColors(usual, accent, event.isDown() ? 50 : 0);
+    const int32_t color =
+        button.hasFocus() ? accent : mixColors(usual, accent, event.isDown() ? 50 : 0);
+    return mixColors(color, around, event.isEnabled() ? 0 : 50);
 }
 
 void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRectangle& place,

@@ -87,6 +87,7 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     if (!isEnabled) {
         field = mixColors(field, colors.ground, 60);
         line = mixColors(line, colors.ground, 60);
+        glyph = mixColors(glyph, colors.ground, 60);
     }
     if (WinQueryFocus(WINDOW_DESKTOP) == window) { // a pale ring, or a bright one on dark grounds
         const int32_t ring = accentOn(colors.ground, colors.accent);
