@@ -7,6 +7,15 @@
 
 namespace notebook {
 
+// Letters of another ground that would be lost on this one give way to some that are seen.
+static int32_t seenOn(int32_t ground, int32_t letters)
+{
+    const int32_t lightness = lightnessOf(ground);
+    return std::abs(lightnessOf(letters) - lightness) > 20 ? letters
+           : lightness < 50                                ? 0xFFFFFF
+                                                           : systemColor(SYSCLR_WINDOW_TEXT);
+}
+
 int32_t colorOf(WindowHandle window, NotebookColor part)
 {
     const int32_t own = bookOf(window).colors[part / 2];
@@ -17,14 +26,11 @@ int32_t colorOf(WindowHandle window, NotebookColor part)
     // Light letters are for the dark ground around the notebook, which its tabs don't have.
     constexpr int32_t toGround = BKA_FOREGROUNDMAJORCOLOR - BKA_BACKGROUNDMAJORCOLOR;
     const int32_t ground = colorOf(window, static_cast<NotebookColor>(part - toGround));
-    const int32_t color = windowColor(window, PP_FOREGROUND, SYSCLR_WINDOW_TEXT);
-    const bool isSeen = std::abs(lightnessOf(color) - lightnessOf(ground)) > 20;
-    return isSeen ? color : systemColor(SYSCLR_WINDOW_TEXT);
+    return seenOn(ground, windowColor(window, PP_FOREGROUND, SYSCLR_WINDOW_TEXT));
 }
 
-static int32_t inkOf(WindowHandle window, NotebookColor part, int32_t ground)
+static int32_t inkOf(WindowHandle window, int32_t color, int32_t ground)
 {
-    const int32_t color = colorOf(window, part);
     return WinIsWindowEnabled(window)
                ? color
                : colorOr(window, PP_DISABLED_FOREGROUND, mixColors(color, ground, 55));
@@ -99,7 +105,7 @@ static PelRect markPlace(const PelRect& tab, Side side)
 
 static void drawFocus(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t ground)
 {
-    const int32_t accent = accentOf(window);
+    const int32_t accent = accentOn(ground, accentOf(window));
     drawPlate(space, inset(place, scaled(5)), scaled(2), NO_COLOR, mixColors(ground, accent, 60));
 }
 
@@ -136,8 +142,9 @@ static void drawTab(WindowHandle window, SpaceHandle space, const Layout& layout
     const bool isMajor = strip.kind == BKA_MAJOR;
     const int32_t ground =
         colorOf(window, isMajor ? BKA_BACKGROUNDMAJORCOLOR : BKA_BACKGROUNDMINORCOLOR);
-    const int32_t ink =
-        inkOf(window, isMajor ? BKA_FOREGROUNDMAJORCOLOR : BKA_FOREGROUNDMINORCOLOR, ground);
+    const int32_t letters =
+        colorOf(window, isMajor ? BKA_FOREGROUNDMAJORCOLOR : BKA_FOREGROUNDMINORCOLOR);
+    const int32_t ink = inkOf(window, letters, ground);
     drawTabPlate(window, space, layout, strip, tab.place, isCurrent, ground);
 
     const Clip clip(space, strip.place);
@@ -161,7 +168,7 @@ static void drawArrows(WindowHandle window, SpaceHandle space, const Layout& lay
     const bool isUpright = layout.isUpright();
     const int32_t ground =
         strip.kind == BKA_MAJOR ? backgroundOf(window) : colorOf(window, BKA_BACKGROUNDPAGECOLOR);
-    const int32_t ink = windowColor(window, PP_FOREGROUND, SYSCLR_WINDOW_TEXT);
+    const int32_t ink = seenOn(ground, windowColor(window, PP_FOREGROUND, SYSCLR_WINDOW_TEXT));
     const bool canScroll[] = {strip.shift > 0, strip.shift + strip.room < strip.tabs.back().end};
     const int32_t glyphs[] = {isUpright ? SYSBITMAP_UP : SYSBITMAP_LEFT,
                               isUpright ? SYSBITMAP_DOWN : SYSBITMAP_RIGHT};
@@ -173,11 +180,13 @@ static void drawArrows(WindowHandle window, SpaceHandle space, const Layout& lay
 static void drawPageButton(WindowHandle window, SpaceHandle space, const PelRect& place,
                            SystemBitmap glyph, bool isEnabled, bool hasFocus)
 {
-    const int32_t face = systemColor(SYSCLR_BUTTON_FACE);
+    const int32_t page = colorOf(window, BKA_BACKGROUNDPAGECOLOR);
+    const int32_t face =
+        lightnessOf(page) < 50 ? mixColors(page, 0xFFFFFF, 15) : systemColor(SYSCLR_BUTTON_FACE);
     drawPlate(space, inset(place, scaled(1)), scaled(4), face,
               hasFocus ? accentOf(window) : edgeOf(window));
     drawGlyph(space, place, glyph,
-              mixColors(face, systemColor(SYSCLR_MENU_TEXT), isEnabled ? 100 : 30));
+              mixColors(face, seenOn(face, systemColor(SYSCLR_MENU_TEXT)), isEnabled ? 100 : 30));
 }
 
 static void drawFooter(WindowHandle window, SpaceHandle space, const Layout& layout)
@@ -186,8 +195,9 @@ static void drawFooter(WindowHandle window, SpaceHandle space, const Layout& lay
     const Page* page = findPage(book, book.top);
     if (!page || layout.footer.top == layout.footer.bottom)
         return;
-    const int32_t ink =
-        inkOf(window, BKA_FOREGROUNDMAJORCOLOR, colorOf(window, BKA_BACKGROUNDPAGECOLOR));
+    const int32_t ground = colorOf(window, BKA_BACKGROUNDPAGECOLOR);
+    const int32_t letters = seenOn(ground, colorOf(window, BKA_FOREGROUNDMAJORCOLOR));
+    const int32_t ink = inkOf(window, letters, ground);
     PelRect words = layout.footer;
     words.left += scaled(6);
     words.right = layout.pageButton(-1).left - scaled(6);

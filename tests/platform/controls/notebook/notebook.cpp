@@ -192,6 +192,21 @@ TEST("the tabs are read also where the letters around the notebook are light")
     }
 }
 
+TEST("the status line of a page is read on every ground that pages have")
+{
+    ControlOwner owner;
+    const int32_t light = 0xF0F0F0;
+    WinSetPresParam(owner, PP_FOREGROUND, sizeof light, &light);
+    Book book(owner);
+    const uint32_t page = book.insert(BKA_STATUSTEXTON);
+    CHECK(send(book, BKM_SETSTATUSLINETEXT, page, address("HHH")));
+    for (const int32_t ground : {0xFFFFFF, 0x202428}) {
+        CHECK(send(book, BKM_SETNOTEBOOKCOLORS, ground, BKA_BACKGROUNDPAGECOLOR));
+        CHECK(testRun());
+        CHECK(contrastIn(book, {10, 8, 40, 22}) > 100);
+    }
+}
+
 TEST("Alt and a tab's letter turn to its page also from a control beside the notebook")
 {
     const ControlOwner screen;
