@@ -157,6 +157,7 @@ IToolBarFrame::IToolBarFrame(unsigned long id, IFrameWindow* owner)
     // The buttons beside its title are the pin and the arrow.
     WinDestroyWindow(WinWindowFromID(handle(), FID_MINMAX));
     useSmallFont(titleWindow);
+    setBackgroundColor(titleWindow.inactiveColor()); // which the buttons take over
     titleWindow.setStyle(titleWindow.style() | TBS_MIRRORED);
     pinButton.setBitmap(ownBitmap(LibraryPicture::loose))
         .setLatchedBitmap(ownBitmap(LibraryPicture::pinned));
