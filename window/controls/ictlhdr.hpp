@@ -46,8 +46,8 @@ protected:
     virtual Boolean edit(IControlEvent& event) = 0;
 };
 
-// For fields, lists, spin buttons, sliders and containers. Buttons, and controls of a program's
-// own, tell their observers of IWindow::focusId instead.
+// For fields, lists, spin buttons, sliders and containers. Buttons, combo boxes and controls of a
+// program's own tell their observers of IWindow::focusId instead.
 class IFocusHandler : public IHandler
 {
 public:
