@@ -296,6 +296,7 @@ public:
 
     virtual ICnrCtl& setLineSpacing(short spacing);
     long lineSpacing() const;
+    // In the icon view larger icons need arrangeIconView(), as they stay where they are.
     virtual ICnrCtl& setIconSize(const ISize& size);
     ISize iconSize() const;
 
