@@ -348,10 +348,12 @@ static bool followItems(WindowHandle window, const Layout& before)
     const int64_t position =
         isFlowed ? container.lefts[0] : before.extent.top - int64_t{container.top};
     const auto now = static_cast<int32_t>(std::max(position * size / last, int64_t{0}));
+    const bool areSmallerOrLarger =
+        layout.cell.cy != before.cell.cy; // a whole row comes first then
     if (isFlowed)
         container.lefts[0] = now;
     else
-        container.top = layout.extent.top - now;
+        container.top = layout.extent.top - now + (areSmallerOrLarger ? now % layout.cell.cy : 0);
     return true;
 }
 
