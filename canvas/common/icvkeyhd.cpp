@@ -271,13 +271,12 @@ static bool wraps(const IWindowHandle& canvas, const IWindowHandle& focus,
     return isForwards ? first == target : holdsFocus(first);
 }
 
-// Past texts and what is disabled.
 static IWindowHandle nextInGroup(const IWindowHandle& canvas, const IWindowHandle& item,
                                  unsigned long code)
 {
     const IWindowHandle first = enumDialogItem(canvas, item, code);
     IWindowHandle next = first;
-    while (next && (!WinIsWindowEnabled(next) || dialogCode(next) & DLGC_STATIC)) {
+    while (next && isPassedByArrows(next)) {
         next = enumDialogItem(canvas, next, code);
         if (next == first)
             return {};

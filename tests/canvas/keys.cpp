@@ -289,7 +289,7 @@ TEST("the arrow keys stay in a group and select radio buttons")
     CHECK_EQUAL(form.after("KP_4"), "3!5");
 }
 
-TEST("the arrow keys pass over what only shows something, and over disabled controls")
+TEST("the arrow keys pass over what only shows something, disabled controls and canvases")
 {
     TestFrame frame;
     ISetCanvas client(100, &frame, &frame);
@@ -299,7 +299,11 @@ TEST("the arrow keys pass over what only shows something, and over disabled cont
     IEntryField first(1, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IEntryField second(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IRadioButton three(3, &client, &client, {}, radio), four(4, &client, &client, {}, radio);
-    IWindow* const order[] = {&name, &first, &street, &progress, &bar, &second, &three, &four};
+    ISetCanvas row(14, &client, &client);
+    IEntryField inRow(15, &row, &row, {}, IEntryField::defaultStyle() | tabStop);
+    row.disableGroup();
+    IWindow* const order[] = {&name, &first,  &street, &progress, &bar,
+                              &row,  &second, &three,  &four};
     for (IWindow* window : order)
         window->positionBehindSiblings();
     three.disable();

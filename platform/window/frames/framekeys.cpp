@@ -30,14 +30,18 @@ static WindowHandle childAround(WindowHandle frame, WindowHandle window)
     return 0;
 }
 
+bool isPassedByArrows(WindowHandle item)
+{
+    return !WinIsWindowEnabled(item) || dialogCode(item) & DLGC_STATIC ||
+           (classNumberOf(item) == CLASS_STATIC && !WinSendMsg(item, WM_QUERYTABSTOP, 0, 0));
+}
+
 // The next one in this direction that can take the focus; maybe the item itself, when it is alone.
-// In a group that is no text.
 static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCode code)
 {
     const bool isInGroup = code == DLGITEM_NEXT || code == DLGITEM_PREVIOUS;
     const auto isPassed = [=](WindowHandle next) {
-        return isPart(next) || !WinIsWindowEnabled(next) ||
-               (isInGroup && dialogCode(next) & DLGC_STATIC);
+        return isPart(next) || (isInGroup ? isPassedByArrows(next) : !WinIsWindowEnabled(next));
     };
     const WindowHandle first = WinEnumDlgItem(frame, item, code);
     WindowHandle next = first;
