@@ -23,7 +23,7 @@ public:
     bool handle(uint32_t message, MessageWord p1, MessageWord p2);
 
 private:
-    void follow(PelPoint pointer);
+    void follow();
     void moveByKey(uint32_t key);
     void show();
     void frame(const PelRect& rectangle);
@@ -36,7 +36,7 @@ private:
     const WindowHandle window, follower;
     TrackInfo& info;
     const PelRect start;
-    PelPoint grip{};
+    PelPoint grip{}, pointer{};
     WindowHandle sides[4]{};
     const WindowHandle captureBefore;
     WindowHandle keyTargetBefore = 0;
@@ -68,10 +68,13 @@ Tracking::Tracking(WindowHandle window, TrackInfo& info, WindowHandle follower)
     : window(window), follower(follower), info(info), start(info.track),
       captureBefore(WinQueryCapture(WINDOW_DESKTOP))
 {
-    if (ownQueue->press.held) // the pointer may be far from there by now
+    if (ownQueue->press.held) { // the pointer may be far from there by now
         grip = ownQueue->press.position;
-    else
-        WinQueryMsgPos(0, &grip);
+        WinQueryMsgPos(0, &pointer);
+    } else { // nor does a key tell where it is
+        WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+        grip = pointer;
+    }
     for (WindowHandle& side : sides)
         side =
             WinCreateWindow(WINDOW_DESKTOP, className(static_cast<ClassNumber>(CLASS_TRACKFRAME)),
@@ -93,9 +96,7 @@ Tracking::~Tracking()
 
 bool Tracking::run()
 {
-    PelPoint pointer;
-    WinQueryMsgPos(0, &pointer);
-    follow(pointer);
+    follow();
     WinSetCapture(WINDOW_DESKTOP, sides[0]); // now that the host has a window for it, or its owner
     QueueMessage message;
     while (running && WinIsWindow(0, window) && (!follower || WinIsWindow(0, follower))) {
@@ -115,12 +116,10 @@ bool Tracking::run()
 bool Tracking::handle(uint32_t message, MessageWord p1, MessageWord p2)
 {
     switch (message) {
-    case WM_MOUSEMOVE: {
-        PelPoint pointer;
+    case WM_MOUSEMOVE:
         WinQueryMsgPos(0, &pointer);
-        follow(pointer);
+        follow();
         return true; // the pointer's shape is the caller's
-    }
     case WM_BUTTON1UP:
     case WM_BUTTON2UP:
     case WM_BUTTON3UP:
@@ -160,7 +159,7 @@ static void keepSize(int32_t& low, int32_t& high, bool movesLow, int32_t smalles
     (movesLow ? low : high) = movesLow ? high - size : low + size;
 }
 
-void Tracking::follow(PelPoint pointer)
+void Tracking::follow()
 {
     const int32_t dx = toGrid(pointer.x - grip.x, info.cxGrid);
     const int32_t dy = toGrid(pointer.y - grip.y, info.cyGrid);
@@ -191,11 +190,13 @@ void Tracking::follow(PelPoint pointer)
     show();
 }
 
+// The pointer stays where it is, maybe at the edge of the screen.
 void Tracking::moveByKey(uint32_t key)
 {
-    const int32_t stepX = std::max(info.cxKeyboard, 1), stepY = std::max(info.cyKeyboard, 1);
-    PelPoint pointer;
-    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    const int32_t stepX = std::max({info.cxKeyboard, info.cxGrid, 1});
+    const int32_t stepY = std::max({info.cyKeyboard, info.cyGrid, 1});
+    const PelPoint gripBefore = grip;
+    const PelRect before = info.track;
     switch (key) {
     case VK_ESC:
         return end(false);
@@ -203,22 +204,23 @@ void Tracking::moveByKey(uint32_t key)
     case VK_NEWLINE:
         return end(true);
     case VK_LEFT:
-        pointer.x -= stepX;
+        grip.x += stepX;
         break;
     case VK_RIGHT:
-        pointer.x += stepX;
+        grip.x -= stepX;
         break;
     case VK_UP:
-        pointer.y += stepY;
+        grip.y -= stepY;
         break;
     case VK_DOWN:
-        pointer.y -= stepY;
+        grip.y += stepY;
         break;
     default:
         return;
     }
-    WinSetPointerPos(WINDOW_DESKTOP, pointer.x, pointer.y);
-    follow(pointer);
+    follow();
+    if (info.track == before) // at a limit
+        grip = gripBefore;
 }
 
 void Tracking::show()

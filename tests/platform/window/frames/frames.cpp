@@ -269,16 +269,18 @@ TEST("a frame is moved and sized by keys")
 {
     TestFrame frame({100, 100, 300, 200});
     frame.show();
+    testPointerTo(799, 0); // out of the way
     WinPostMsg(frame, WM_SYSCOMMAND, SC_MOVE, 0);
+    testStroke("Right");
     testStroke("Right");
     testStroke("Return");
     CHECK(testRun());
-    CHECK_EQUAL(frame.place().x, 108);
+    CHECK_EQUAL(frame.place().x, 116);
     WinPostMsg(frame, WM_SYSCOMMAND, SC_SIZE, 0);
     testStroke("Down");
     testStroke("Return");
     CHECK(testRun());
-    CHECK(frame.place() == (Place{108, 92, 300, 208}));
+    CHECK(frame.place() == (Place{116, 92, 300, 208}));
 }
 
 TEST("a frame is minimized, maximized and restored, shown or hidden")
