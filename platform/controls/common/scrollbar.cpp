@@ -82,6 +82,16 @@ int32_t alongBar(WindowHandle window, PelPoint point)
 
 // ---- Drawing
 
+// What comes from around the bar is a colour for letters, too strong for the box.
+int32_t boxColor(WindowHandle window, int32_t around)
+{
+    const int32_t own = colorOr(window, PP_FOREGROUND, NO_COLOR, PRESPARAM_OWN);
+    const int32_t letters = colorOr(window, PP_FOREGROUND, NO_COLOR);
+    return own != NO_COLOR       ? own
+           : letters != NO_COLOR ? mixColors(around, letters, 35)
+                                 : systemColor(SYSCLR_FIELD_DECORATION);
+}
+
 struct Painter
 {
     WindowHandle window;
@@ -94,7 +104,7 @@ struct Painter
                    : groundColor(window);
     const int32_t ink = lightnessOf(around) < 50 ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);
     const int32_t ground = mixColors(around, ink, 4);
-    const int32_t box = windowColor(window, PP_FOREGROUND, SYSCLR_FIELD_DECORATION);
+    const int32_t box = boxColor(window, around);
 
     // A part with nothing to scroll only keeps its place in the list or field.
     bool isSpare() const { return bar.report && bar.data.last <= bar.data.first; }
