@@ -73,8 +73,10 @@ static int32_t surroundingSystemColor(WindowHandle window)
 
 int32_t surroundingColor(WindowHandle window)
 {
-    return windowColor(WinQueryWindow(window, QW_PARENT), PP_BACKGROUND,
-                       surroundingSystemColor(window));
+    WindowHandle around = WinQueryWindow(window, QW_PARENT);
+    if (around == WINDOW_DESKTOP) // a list that is dropped down
+        around = WinQueryWindow(WinQueryWindow(window, QW_OWNER), QW_PARENT);
+    return windowColor(around, PP_BACKGROUND, surroundingSystemColor(window));
 }
 
 int32_t groundColor(WindowHandle window)
