@@ -242,8 +242,8 @@ void IToolBar::floatFreely()
         WinSetFocus(WINDOW_DESKTOP, focus); // the user goes on where he was
 }
 
-// One that lay at a side comes whole into sight: the user may have let go of it at the edge of the
-// screen, and taken hold of it at its other end.
+// One that lay at a side comes whole onto the monitor where the user lets go of it: that may be at
+// the edge, and he may have taken hold of it at its other end.
 void IToolBar::floatAt(const IPoint& pointOnDesktop)
 {
     const IWindow& desktop = *desktopWindow();
@@ -253,9 +253,11 @@ void IToolBar::floatAt(const IPoint& pointOnDesktop)
     setLocation(floating);
     if (self.isGone() || !wasDocked || !ownFrame)
         return;
+    PelPoint pointer;
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    const PelRect room = workAreaAt({pointer.x, pointer.y, pointer.x + 1, pointer.y + 1});
     const IRectangle place = ownFrame->nativeRect();
-    const IPoint inSight = placeInRoom(workAreaAt(place.asRECTL()), place.bottomLeft().asPOINTL(),
-                                       place.size().asSIZEL());
+    const IPoint inSight = placeInRoom(room, place.bottomLeft().asPOINTL(), place.size().asSIZEL());
     const IRectangle newPlace =
         ICoordinateOrigin::toApplication(place.movedTo(inSight), desktop.size());
     setFloatingPosition(mapPoint(newPlace.bottomLeft(), desktop.handle(), frameHandle));
