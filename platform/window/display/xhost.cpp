@@ -64,6 +64,7 @@ XHost* XHost::connect(Screen& screen)
     screen.dotsPerInch = host.resolution();
     screen.host = &host;
     openPeers();
+    host.learnTime();
 
     // Signals are for the program's own threads.
     sigset_t all, before;

@@ -155,6 +155,7 @@ private:
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);
     void takeStartupId();
+    void learnTime();
     void notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void tellFocus();

@@ -31,6 +31,20 @@ void XHost::takeStartupId()
         pressTime = XCB_CURRENT_TIME;
 }
 
+// Managers weigh by it who gets the keyboard. A request without it counts as of this very moment,
+// so that a dialog that comes up next would seem older. The change that changes nothing tells it.
+void XHost::learnTime()
+{
+    xcb_change_property(connection, XCB_PROP_MODE_APPEND, speaker(), atoms[XA_ORVIK_TRANSFER],
+                        XCB_ATOM_INTEGER, 32, 0, nullptr);
+    xcb_flush(connection);
+    while (pressTime == XCB_CURRENT_TIME)
+        if (auto event = reply(xcb_wait_for_event(connection)))
+            handle(*event);
+        else
+            return;
+}
+
 // The text goes to all who listen, in pieces.
 void XHost::endStartup()
 {
