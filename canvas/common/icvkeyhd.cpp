@@ -348,7 +348,8 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
     if (event.isUpTransition())
         return false;
     const IWindowHandle canvas = event.handle();
-    const bool isShortcut = (event.isAltDown() || event.isCtrlDown()) && !event.isVirtualKey();
+    // Who presses Ctrl+C in a list or Ctrl+S in a text means no button.
+    const bool isShortcut = event.isAltDown() && !event.isVirtualKey();
     const bool isPlain = event.isCharacter() && !expectsLetters(WinQueryFocus(WINDOW_DESKTOP));
     if ((isPlain || isShortcut) && (useMnemonic(canvas, characterOf(event)) ||
                                     useMnemonic(canvas, latinLetterOf(event.parameter1()))))

@@ -86,7 +86,7 @@ WindowHandle defaultButtonOf(WindowHandle frame);
 // canvas, out of which they would lead nowhere.
 bool isPassedByArrows(WindowHandle item);
 // Lists and containers go to what begins with a letter, and who stands in a text that is locked
-// means to type: there only Alt or Ctrl makes a letter a mnemonic.
+// means to type: there only Alt makes a letter a mnemonic.
 bool expectsLetters(WindowHandle focus);
 
 // Where windows may spread out to on the monitor that shows the place, or is next to it. Both are

@@ -578,10 +578,12 @@ TEST("a letter that is typed into a locked text is no mnemonic")
     for (IWindow* text : std::initializer_list<IWindow*>{&line, &lines, &months}) {
         text->setFocus();
         const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-        testStroke("m");
-        CHECK(testRun());
-        CHECK_EQUAL(commands.heard, "");
-        CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), focus);
+        for (const char* key : {"m", "Ctrl+m"}) {
+            testStroke(key);
+            CHECK(testRun());
+            CHECK_EQUAL(commands.heard, "");
+            CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), focus);
+        }
         testStroke("Alt+m");
         CHECK(testRun());
         CHECK_EQUAL(std::exchange(commands.heard, ""), "4");
