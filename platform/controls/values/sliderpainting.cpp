@@ -158,8 +158,8 @@ struct Colors
     explicit Colors(WindowHandle window) : ground(groundColor(window))
     {
         text = textColor(window, SYSCLR_STATIC_TEXT, ground);
-        shaft = systemColor(SYSCLR_FIELD_DECORATION);
-        accent = systemColor(SYSCLR_BUTTON_DEFAULT);
+        shaft = knobColor(window, systemColor(SYSCLR_FIELD_DECORATION));
+        accent = accentOn(ground, systemColor(SYSCLR_BUTTON_DEFAULT));
         arm = knobColor(window, systemColor(SYSCLR_BUTTON_LIGHT));
         edge = mixColors(systemColor(SYSCLR_BUTTON_DARK), systemColor(SYSCLR_MENU_TEXT), 25);
         if (!WinIsWindowEnabled(window))
@@ -251,18 +251,18 @@ static void drawArm(WindowHandle window, SpaceHandle space, const PelRect& place
     const Slider& slider = sliderOf(window);
     const int32_t radius = std::min(widthOf(place), heightOf(place)) / 2;
     const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window, isUsed = slider.isDragging;
-    const int32_t line = scaled(1), accent = accentOn(colors.ground, colors.accent);
+    const int32_t line = scaled(1);
     if (isFocused) {
         const PelRect halo{place.left - line, place.bottom - line, place.right + line,
                            place.top + line};
-        drawPlate(space, halo, radius + line, mixColors(colors.ground, accent, 60));
+        drawPlate(space, halo, radius + line, mixColors(colors.ground, colors.accent, 60));
     }
     drawPlate(space, place, radius,
               mixColors(colors.arm, colors.text,
                         isUsed       ? 14
                         : slider.hot ? 5
                                      : 0),
-              isFocused || isUsed ? accent : colors.edge);
+              isFocused || isUsed ? colors.accent : colors.edge);
 }
 
 void paint(WindowHandle window)
