@@ -17,6 +17,7 @@ struct RecordCore;
 class ICnrAllocator : public IVBase
 {
 public:
+    // Throws for no objects at all: an empty list needs no allocator.
     ICnrAllocator(unsigned long numberOfObjects, unsigned long objectSize);
     // Frees what was not used. Objects are deleted one by one, by who made them.
     ~ICnrAllocator() override;
