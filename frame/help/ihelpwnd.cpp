@@ -14,11 +14,11 @@
 DEFAULT_STYLE(IHelpWindow)
 
 template <class Entry>
-static Entry entryPoint(const char* name, Entry)
+static Entry entryPoint(const char* name)
 {
     return reinterpret_cast<Entry>(helpEntryPoint(name));
 }
-#define ENTRY(name) entryPoint(#name, &name)
+#define ENTRY(name) entryPoint<decltype(&name)>(#name)
 
 // ---- Making
 

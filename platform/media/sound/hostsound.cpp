@@ -13,12 +13,12 @@ struct SoundLibrary
 {
     void* const library = dlopen("libasound.so.2", RTLD_NOW | RTLD_LOCAL);
 
-    template <class Function>
-    Function* find(const char* name, Function*) const
+    template <class Call>
+    Call find(const char* name) const
     {
-        return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+        return library ? reinterpret_cast<Call>(dlsym(library, name)) : nullptr;
     }
-#define CALL(name) decltype(&::name) const name = find(#name, &::name)
+#define CALL(name) decltype(&::name) const name = find<decltype(&::name)>(#name)
     CALL(snd_lib_error_set_local);
     CALL(snd_pcm_open);
     CALL(snd_pcm_close);

@@ -13,7 +13,7 @@
 #include <utility>
 
 template <class Entry>
-static Entry entry(const char* name, Entry)
+static Entry entry(const char* name)
 {
     static const ModuleHandle module = [] {
         CHECK(testScreenOpen(800, 600));
@@ -26,7 +26,7 @@ static Entry entry(const char* name, Entry)
     CHECK_EQUAL(DosQueryProcAddr(module, 0, name, &address), NO_ERROR);
     return reinterpret_cast<Entry>(address);
 }
-#define ENTRY(name) entry(#name, &name)
+#define ENTRY(name) entry<decltype(&name)>(#name)
 
 struct Folder
 {

@@ -3,7 +3,7 @@
 #include "tests/platform/window/recorder.h"
 
 template <class Entry>
-static Entry entry(const char* name, Entry)
+static Entry entry(const char* name)
 {
     static const ModuleHandle module = [] {
         CHECK(testScreenOpen(800, 600));
@@ -17,7 +17,7 @@ static Entry entry(const char* name, Entry)
     CHECK_EQUAL(DosQueryProcAddr(module, 0, name, &address), NO_ERROR);
     return reinterpret_cast<Entry>(address);
 }
-#define ENTRY(name) entry(#name, &name)
+#define ENTRY(name) entry<decltype(&name)>(#name)
 
 static std::string textIn(WindowHandle window, uint16_t item)
 {

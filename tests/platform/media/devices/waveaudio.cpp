@@ -59,7 +59,7 @@ static void write(const std::string& file, const std::string& content)
 }
 
 template <class Entry>
-static Entry entry(const char* name, Entry)
+static Entry entry(const char* name)
 {
     static const ModuleHandle module = [] {
         setenv("ORVIK_MEDIA_SPEED", "100", true);
@@ -76,7 +76,7 @@ static Entry entry(const char* name, Entry)
     CHECK_EQUAL(DosQueryProcAddr(module, 0, name, &address), NO_ERROR);
     return reinterpret_cast<Entry>(address);
 }
-#define ENTRY(name) entry(#name, &name)
+#define ENTRY(name) entry<decltype(&name)>(#name)
 
 // A device with a window that hears of its commands.
 class Device
