@@ -147,8 +147,11 @@ bool queryMenuPlace(WindowHandle window, PelRect& place)
     const Node* const node = containerOf(window).records.find(containerOf(window).cursor);
     if (!node || !isShown(*node))
         return false;
+    const Sight before(window);
+    showItem(window, *node); // the user may have scrolled away from it
     const PelRect whole = inWindow(window, placesOf(window, WindowSpace(window), *node).whole);
     place = intersect(whole, placeOf(window));
+    before.reportChange();
     return !isEmpty(place);
 }
 

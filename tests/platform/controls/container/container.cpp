@@ -152,7 +152,7 @@ TEST("a tree shows what is expanded, by clicks, keys or programs")
     CHECK_EQUAL(container.place('x').top, 0); // children are for trees only
 }
 
-TEST("the keys bring all of an item into sight: deep in a tree, and the frame around an icon")
+TEST("the keys bring all of an item into sight: deep in a tree, around an icon and for its menu")
 {
     ControlOwner owner;
     TestContainer container(owner, VIEW_TREE | VIEW_NAME, CNS_SINGLESEL, {20, 20, 140, 240});
@@ -174,6 +174,10 @@ TEST("the keys bring all of an item into sight: deep in a tree, and the frame ar
     const int32_t top = icons.place('a').top;
     stroke("End");
     CHECK(icons.place('a').top != top);
+    CHECK(send(icons, CM_SCROLLWINDOW, SCROLL_VERTICAL, signedWord(-10000)));
+    PelRect menu{};
+    CHECK(send(icons, WM_QUERYMENUPLACE, address(&menu)));
+    CHECK(menu == icons.place('l') && menu.bottom >= icons.viewport(VIEWPORT_WINDOW).bottom);
     stroke("Home");
     CHECK_EQUAL(icons.place('a').top, top);
 }
