@@ -210,18 +210,11 @@ static IWindowHandle askAround(const IWindowHandle& canvas, const Query& query)
 // A text stands for the control that follows it, and for no other one while that is disabled.
 static IWindowHandle controlAfter(const IWindowHandle& text)
 {
-    static constexpr uint32_t reachable = WS_VISIBLE | WS_TABSTOP;
-    const IWindow* parent = IWindow::windowWithHandle(WinQueryWindow(text, QW_PARENT));
-    if (!parent)
-        return {};
-    bool isPassed = false;
-    const IWindowHandle control = findChild(*parent, [&](const IWindowHandle& sibling) {
-        if (isPassed)
-            return (WinQueryWindowULong(sibling, QWL_STYLE) & reachable) == reachable;
-        isPassed = sibling == text;
-        return false;
-    });
-    return control && WinIsWindowEnabled(control) ? control : IWindowHandle();
+    const IWindowHandle parent = WinQueryWindow(text, QW_PARENT);
+    const IWindowHandle control = WinEnumDlgItem(parent, text, DLGITEM_NEXTTAB); // or the first one
+    const IWindowHandle before = findChild(
+        parent, [&](const IWindowHandle& child) { return child == text || child == control; });
+    return before == text && WinIsWindowEnabled(control) ? control : IWindowHandle();
 }
 
 static bool useMnemonic(const IWindowHandle& canvas, unsigned short character)

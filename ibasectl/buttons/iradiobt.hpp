@@ -1,6 +1,6 @@
-// One of a group of buttons, of which one is selected. The Tab key leads to that one: a group needs
-// one tab stop, which goes along. A canvas among the buttons begins another group, unless it gets
-// disableGroup().
+// One of a group of buttons, of which one is selected. The Tab key leads to that one, whichever
+// button of the group is its tab stop. A canvas among the buttons begins another group, unless it
+// gets disableGroup().
 //
 //   IRadioButton tall(1, &canvas, &canvas), wide(2, &canvas, &canvas);
 //   tall.setText("~Tall").enableTabStop().enableGroup(); // which ends where the next one begins

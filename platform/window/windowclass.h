@@ -31,6 +31,8 @@ struct ClassData
     virtual bool takesWheel() const { return true; }
     // Whether a child may be visible, whoever shows it. Runs no program's code.
     virtual bool showsChild(WindowHandle) const { return true; }
+    // Of a button: whether it is on.
+    virtual bool isChecked() const { return false; }
 
     // Loaded for the window or one inside it, and destroyed with it.
     std::vector<BitmapHandle> loadedBitmaps;

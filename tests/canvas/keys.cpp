@@ -350,18 +350,29 @@ TEST("the tab key leaves the choice in a canvas of radio buttons as it is")
         }
 }
 
-TEST("the tab key leads to the radio button that was selected before its group had a tab stop")
+TEST("the tab key leads to the selected radio button of each group, however that came about")
 {
     TestFrame frame;
     ISetCanvas client(100, &frame, &frame);
     IPushButton before(1, &client, &client, {}, tabStop);
-    IRadioButton one(2, &client, &client), two(3, &client, &client);
-    two.select();
+    IRadioButton one(2, &client, &client);
+    auto two = std::make_unique<IRadioButton>(3, &client, &client);
+    IRadioButton three(4, &client, &client), four(5, &client, &client);
+    two->select();
     one.enableTabStop();
+    three.enableTabStop().enableGroup();
+    four.disableAutoSelect().select();
     frame.setClient(&client).show();
     CHECK(testRun() && before.hasFocus());
-    testStroke("Tab");
-    CHECK(testRun() && two.hasFocus());
+    const auto checkNext = [](const IWindow& expected) {
+        testStroke("Tab");
+        CHECK(testRun() && expected.hasFocus());
+    };
+    checkNext(*two);
+    checkNext(four);
+    checkNext(before);
+    two.reset();
+    checkNext(one);
 }
 
 TEST("a radio button may end its frame when the arrow keys select it")

@@ -7,10 +7,10 @@
 
 namespace {
 
-enum : uint32_t { PLACE_TABSTOP = BM_QUERYMADEDEFAULT + 1 }; // a radio button's message to itself
-
 struct Button : ControlData
 {
+    bool isChecked() const override { return checkState == CHECK_ON; }
+
     uint32_t picture = 0;
     uint16_t checkState = CHECK_OFF;
     bool isHighlighted = false;
@@ -181,8 +181,8 @@ std::vector<WindowHandle> radioGroupOf(WindowHandle window)
 
 bool isChecked(WindowHandle radio)
 {
-    const auto* button = dynamic_cast<const Button*>(classData(radio));
-    return button && button->checkState == CHECK_ON;
+    const ClassData* button = classData(radio);
+    return button && button->isChecked();
 }
 
 intptr_t checkedIndex(WindowHandle window)
@@ -190,34 +190,6 @@ intptr_t checkedIndex(WindowHandle window)
     const auto group = radioGroupOf(window);
     const auto checked = std::ranges::find_if(group, isChecked);
     return checked == group.end() ? -1 : checked - group.begin();
-}
-
-// Where one button of the group is a tab stop, it is the one that is on, or another one while that
-// is disabled or hidden.
-void placeTabStop(WindowHandle window)
-{
-    const auto group = radioGroupOf(window);
-    const auto isTabStop = [](WindowHandle radio) { return hasStyle(radio, WS_TABSTOP); };
-    const auto isInUse = [](WindowHandle radio) {
-        return hasStyle(radio, WS_VISIBLE) && !hasStyle(radio, WS_DISABLED);
-    };
-    const auto now = std::ranges::find_if(group, isTabStop);
-    if (std::ranges::count_if(group, isTabStop) != 1)
-        return;
-    auto next = std::ranges::find_if(group, isChecked);
-    if (next == group.end() || !isInUse(*next))
-        next = isInUse(*now) ? now : std::ranges::find_if(group, isInUse);
-    if (next == group.end() || next == now)
-        return;
-    setStyle(*now, WS_TABSTOP, false);
-    setStyle(*next, WS_TABSTOP, true);
-}
-
-// Who makes all of them tab stops does so one after the other, so this waits until that is done.
-void noteTabStop(WindowHandle window, uint32_t before)
-{
-    if (~before & windowStyle(window) & WS_TABSTOP && kindOf(window) == BS_AUTORADIOBUTTON)
-        WinPostMsg(window, PLACE_TABSTOP, 0, 0);
 }
 
 void setCheck(WindowHandle window, MessageWord state)
@@ -230,8 +202,6 @@ void setCheck(WindowHandle window, MessageWord state)
     for (const WindowHandle other : radioGroupOf(window))
         if (other != window && isChecked(other))
             WinSendMsg(other, BM_SETCHECK, CHECK_OFF, 0);
-    if (WinIsWindow(0, window))
-        placeTabStop(window);
 }
 
 // What a click makes of an automatic button.
@@ -416,16 +386,7 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
     case WM_ENABLE:
         if (!lowHalf(p1))
             release(window, {-1, -1}); // no other release comes any more
-        if (kindOf(window) == BS_AUTORADIOBUTTON)
-            placeTabStop(window);
         showChange(window, userState(window) ^ UBS_DISABLED);
-        return 0;
-    case WM_SHOW:
-        if (kindOf(window) == BS_AUTORADIOBUTTON)
-            placeTabStop(window);
-        break;
-    case PLACE_TABSTOP:
-        placeTabStop(window);
         return 0;
     case WM_POINTERLOST:
         release(window, {-1, -1});
@@ -485,8 +446,6 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
     return controlProcedure(window, message, p1, p2);
 }
 
-static constinit WindowClass buttonClass{.number = CLASS_BUTTON,
-                                         .procedure = buttonProcedure,
-                                         .makeData = makeData<Button>,
-                                         .styleWritten = noteTabStop};
+static constinit WindowClass buttonClass{
+    .number = CLASS_BUTTON, .procedure = buttonProcedure, .makeData = makeData<Button>};
 ADD_WINDOW_CLASS(buttonClass)
