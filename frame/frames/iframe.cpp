@@ -263,7 +263,7 @@ void IFrameWindow::replaceClient(IWindow* newClient)
     if (isOver())
         return;
     newClient->setId(FID_CLIENT);
-    if (hadFocus)
+    if (hadFocus && !isMinimized())
         newClient->setFocus();
 }
 

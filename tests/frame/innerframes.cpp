@@ -103,6 +103,9 @@ TEST("nobody types into a document that is minimized, and goes on there when it 
     testType("b");
     testStroke("Tab");
     testType("c");
+    CHECK(testRun());
+    desk.one.text.hide().show(); // as a program does that fills it anew
+    testType("c");
     CHECK(testRun() && desk.one.text.isEmpty());
     desk.one.restore();
     testType("d");

@@ -208,11 +208,13 @@ static bool moveFocus(WindowHandle window, By by)
     return true;
 }
 
-// Also of a minimized one: the host may give it the keyboard before it tells that it is back.
+// Also of a minimized one: the host may give it the keyboard before it tells that it is back. But
+// of one whose title bar stays in sight, all else is out of sight.
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
     const Window* last = findWindow(topLevel.lastFocus);
-    if (!last || !contains(topLevel, *last) || !isEnabled(*last))
+    if (!last || !contains(topLevel, *last) || !isEnabled(*last) ||
+        (topLevel.has(WS_MINIMIZED) && isShowing(topLevel)))
         return 0;
     for (const Window* window = last; window != &topLevel; window = window->parent)
         if (!window->appears())
