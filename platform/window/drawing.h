@@ -23,10 +23,16 @@ void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_
                uint32_t flags = 0);
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
-// For marks on that ground: the accent, or on a dark one, where it would be lost, a brighter one.
-int32_t accentOn(int32_t ground, int32_t accent);
 // From 0 to 100, as the eye sees it.
 int32_t lightnessOf(int32_t color);
+// Programs may give each window its own ground, and colours for another one come there from around
+// it. What is drawn on a ground asks these.
+bool isDark(int32_t ground);
+bool isSeenOn(int32_t ground, int32_t letters);
+// Letters that are seen on every ground.
+int32_t inkOn(int32_t ground);
+// For marks: the accent, or on a dark ground, where it would be lost, a brighter one.
+int32_t accentOn(int32_t ground, int32_t accent);
 LAYER_CALLS_END
 // The lines of a SystemBitmap or of GLYPH_CLOSE, in the middle of the place, on what is there.
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,

@@ -118,8 +118,8 @@ int32_t knobColor(WindowHandle window, int32_t usual)
 {
     const int32_t ground = groundColor(window);
     const int32_t text = windowColor(window, PP_FOREGROUND, SYSCLR_STATIC_TEXT);
-    const bool isDark = lightnessOf(ground) < 50 && lightnessOf(text) > lightnessOf(ground);
-    return isDark ? mixColors(ground, text, 15) : usual;
+    const bool hasLightText = isDark(ground) && lightnessOf(text) > lightnessOf(ground);
+    return hasLightText ? mixColors(ground, text, 15) : usual;
 }
 
 void drawFrame(WindowHandle window, SpaceHandle space, int32_t fill, Edge edge)

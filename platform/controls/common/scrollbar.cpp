@@ -102,7 +102,7 @@ struct Painter
         bar.report ? fadedGround(WinQueryWindow(window, QW_PARENT),
                                  windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND))
                    : groundColor(window);
-    const int32_t ink = lightnessOf(around) < 50 ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);
+    const int32_t ink = inkOn(around);
     const int32_t ground = mixColors(around, ink, 4);
     const int32_t box = boxColor(window, around);
 

@@ -10,10 +10,7 @@ namespace notebook {
 // Letters of another ground that would be lost on this one give way to some that are seen.
 static int32_t seenOn(int32_t ground, int32_t letters)
 {
-    const int32_t lightness = lightnessOf(ground);
-    return std::abs(lightnessOf(letters) - lightness) > 20 ? letters
-           : lightness < 50                                ? 0xFFFFFF
-                                                           : systemColor(SYSCLR_WINDOW_TEXT);
+    return isSeenOn(ground, letters) ? letters : inkOn(ground);
 }
 
 int32_t colorOf(WindowHandle window, NotebookColor part)
@@ -182,7 +179,7 @@ static void drawPageButton(WindowHandle window, SpaceHandle space, const PelRect
 {
     const int32_t page = colorOf(window, BKA_BACKGROUNDPAGECOLOR);
     const int32_t face =
-        lightnessOf(page) < 50 ? mixColors(page, 0xFFFFFF, 15) : systemColor(SYSCLR_BUTTON_FACE);
+        isDark(page) ? mixColors(page, 0xFFFFFF, 15) : systemColor(SYSCLR_BUTTON_FACE);
     drawPlate(space, inset(place, scaled(1)), scaled(4), face,
               hasFocus ? accentOf(window) : edgeOf(window));
     drawGlyph(space, place, glyph,

@@ -126,7 +126,7 @@ void drawLibraryPicture(SpaceHandle space, const PelRect& place, BitmapHandle bi
     constexpr int32_t clear = 0xFF00FF;
     graphics::Artwork artwork = artworkOf(bitmap, clear);
     const PelPoint corner{place.left, place.bottom};
-    if (lightnessOf(GpiQueryPel(space, &corner)) < 50)
+    if (isDark(GpiQueryPel(space, &corner)))
         for (uint32_t& pel : artwork.pels)
             pel = pel ? turnedOver(pel) : 0;
     drawStretched(space, place, artwork);
@@ -138,10 +138,21 @@ int32_t lightnessOf(int32_t color)
     return (30 * red + 60 * green + 10 * blue) / 0xFF;
 }
 
+bool isDark(int32_t ground) { return lightnessOf(ground) < 50; }
+
+bool isSeenOn(int32_t ground, int32_t letters)
+{
+    return std::abs(lightnessOf(letters) - lightnessOf(ground)) > 20;
+}
+
+int32_t inkOn(int32_t ground)
+{
+    return isDark(ground) ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);
+}
+
 int32_t accentOn(int32_t ground, int32_t accent)
 {
-    const int32_t lightness = lightnessOf(ground);
-    if (lightness >= 50 || lightnessOf(accent) >= lightness + 40)
+    if (!isDark(ground) || lightnessOf(accent) >= lightnessOf(ground) + 40)
         return accent;
     const int32_t red = accent >> 16 & 0xFF, green = accent >> 8 & 0xFF, blue = accent & 0xFF;
     const int32_t most = std::max({red, green, blue, 1});

@@ -39,10 +39,10 @@ static int32_t colorIn(const PresParam* param, int32_t otherwise)
 }
 
 // Light letters, which a frame has for its dark ground, are lost in its dialogs and tool bars.
-static bool isSeenOn(int32_t ground, const PresParam& letters)
+static bool areLostOn(int32_t ground, const PresParam& letters)
 {
-    return ground == NO_COLOR || !isUsualGround(ground) ||
-           std::abs(lightnessOf(colorIn(&letters, ground)) - lightnessOf(ground)) > 20;
+    return ground != NO_COLOR && isUsualGround(ground) &&
+           !isSeenOn(ground, colorIn(&letters, ground));
 }
 
 const PresParam* findPresParam(const Window& window, uint32_t id)
@@ -53,7 +53,7 @@ const PresParam* findPresParam(const Window& window, uint32_t id)
     const Window* from = &window;
     for (int depth = 0; from && depth < deepest; ++depth, from = inheritsFrom(*from, id)) {
         if (const PresParam* param = ownParam(*from, id))
-            return isSeenOn(ground, *param) ? param : nullptr;
+            return areLostOn(ground, *param) ? nullptr : param;
         if (id == PP_FOREGROUND && ground == NO_COLOR)
             ground = colorIn(ownParam(*from, PP_BACKGROUND), NO_COLOR);
     }
