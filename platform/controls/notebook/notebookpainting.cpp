@@ -43,9 +43,9 @@ static int32_t edgeOf(WindowHandle window)
 {
     return windowColor(window, PP_BORDER, SYSCLR_BUTTON_DARK);
 }
-static int32_t accentOf(WindowHandle window)
+static int32_t accentOf(WindowHandle window, int32_t ground)
 {
-    return windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_BUTTON_DEFAULT);
+    return accentOn(ground, windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_BUTTON_DEFAULT));
 }
 
 // Pushes the edge that touches the sheet.
@@ -102,8 +102,8 @@ static PelRect markPlace(const PelRect& tab, Side side)
 
 static void drawFocus(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t ground)
 {
-    const int32_t accent = accentOn(ground, accentOf(window));
-    drawPlate(space, inset(place, scaled(5)), scaled(2), NO_COLOR, mixColors(ground, accent, 60));
+    drawPlate(space, inset(place, scaled(5)), scaled(2), NO_COLOR,
+              mixColors(ground, accentOf(window, ground), 60));
 }
 
 // Major tabs are open to the pages behind them, the current one to the page on top. Minor tabs lie
@@ -121,7 +121,7 @@ static void drawTabPlate(WindowHandle window, SpaceHandle space, const Layout& l
     }
     const Clip clip(space, room);
     drawPlate(space, plate, corner, ground,
-              isMajor || !isCurrent ? edgeOf(window) : accentOf(window),
+              isMajor || !isCurrent ? edgeOf(window) : accentOf(window, ground),
               isCut ? Corner::cut : Corner::round);
 }
 
@@ -147,7 +147,7 @@ static void drawTab(WindowHandle window, SpaceHandle space, const Layout& layout
     const Clip clip(space, strip.place);
     if (isCurrent && isMajor) {
         const PelRect mark = markPlace(tab.place, layout.side);
-        WinFillRect(space, &mark, accentOf(window));
+        WinFillRect(space, &mark, accentOf(window, ground));
     }
     if (isCurrent && !(isMajor && isInMinorSection(window)) &&
         WinQueryFocus(WINDOW_DESKTOP) == window)
@@ -181,7 +181,7 @@ static void drawPageButton(WindowHandle window, SpaceHandle space, const PelRect
     const int32_t face =
         isDark(page) ? mixColors(page, 0xFFFFFF, 15) : systemColor(SYSCLR_BUTTON_FACE);
     drawPlate(space, inset(place, scaled(1)), scaled(4), face,
-              hasFocus ? accentOf(window) : edgeOf(window));
+              hasFocus ? accentOf(window, page) : edgeOf(window));
     drawGlyph(space, place, glyph,
               mixColors(face, seenOn(face, systemColor(SYSCLR_MENU_TEXT)), isEnabled ? 100 : 30));
 }
