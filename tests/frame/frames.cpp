@@ -620,6 +620,18 @@ TEST("a client that is replaced or hidden for a while doesn't take the keyboard 
     CHECK(field.hasFocus());
 }
 
+TEST("a frame that is made ahead of its use takes no letters before it shows, and then has its focus")
+{
+    TestFrame frame, later;
+    IEntryField field(1, &frame, &frame), chosen(1, &later, &later), other(2, &later, &later);
+    frame.show();
+    field.setFocus();
+    chosen.setFocus();
+    CHECK(field.hasFocus());
+    later.show();
+    CHECK(chosen.hasFocus());
+}
+
 TEST("a frame stays minimized although the host goes to what it owns for a moment")
 {
     TestFrame frame;

@@ -177,6 +177,15 @@ static bool belongsTo(WindowHandle topLevel, const Window& owner)
     return its && &topLevelAround(*its) == &owner;
 }
 
+// A dialog that is made ahead of its use chooses a field for it. Until then the user types on where
+// he is.
+static bool comesLater(const Window& topLevel)
+{
+    const Window* focus = findWindow(inputFocus.focus);
+    return topLevel.kind->number == CLASS_FRAME && !topLevel.has(WS_VISIBLE) && focus &&
+           isShowing(*focus);
+}
+
 static bool moveFocus(WindowHandle window, By by)
 {
     FocusChange change;
@@ -192,6 +201,8 @@ static bool moveFocus(WindowHandle window, By by)
             askHostFor(*top);
             return true;
         }
+        if (top && comesLater(*top))
+            return true;
         if (top && by == By::program)
             askHostFor(*top);
         if (inputFocus.focus == window)
