@@ -111,6 +111,14 @@ TEST("nobody types into a document that is minimized, and goes on there when it 
     testType("d");
     CHECK(testRun());
     CHECK_EQUAL(desk.one.text.text(), "d");
+
+    TestFrame other;
+    other.show().setFocus();
+    desk.one.minimize(); // while the user is there
+    desk.outer.setFocus();
+    testType("e");
+    CHECK(testRun());
+    CHECK_EQUAL(desk.one.text.text(), "d");
 }
 
 TEST("who closes or minimizes a document goes on in the next one")

@@ -219,16 +219,20 @@ static bool moveFocus(WindowHandle window, By by)
     return true;
 }
 
-// Also of a minimized one: the host may give it the keyboard before it tells that it is back. But
-// of one whose title bar stays in sight, all else is out of sight.
+// Of a frame that is minimized, but not by the host.
+static bool showsOnlyTitle(const Window& window)
+{
+    return window.has(WS_MINIMIZED) && !window.minimized;
+}
+
+// Also of a minimized one: the host may give it the keyboard before it tells that it is back.
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
     const Window* last = findWindow(topLevel.lastFocus);
-    if (!last || !contains(topLevel, *last) || !isEnabled(*last) ||
-        (topLevel.has(WS_MINIMIZED) && isShowing(topLevel)))
+    if (!last || !contains(topLevel, *last) || !isEnabled(*last))
         return 0;
     for (const Window* window = last; window != &topLevel; window = window->parent)
-        if (!window->appears())
+        if (!window->appears() || showsOnlyTitle(*window->parent))
             return 0;
     return isVisible(topLevel) ? last->handle : 0;
 }
