@@ -341,11 +341,12 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
     if (event.isUpTransition())
         return false;
     const IWindowHandle canvas = event.handle();
-    // Who presses Ctrl+C in a list or Ctrl+S in a text means no button.
     const bool isShortcut = event.isAltDown() && !event.isVirtualKey();
     const bool isPlain = event.isCharacter() && !expectsLetters(WinQueryFocus(WINDOW_DESKTOP));
-    if ((isPlain || isShortcut) && (useMnemonic(canvas, characterOf(event)) ||
-                                    useMnemonic(canvas, latinLetterOf(event.parameter1()))))
+    // Who presses Ctrl+C or Ctrl+S means no button.
+    if (!event.isCtrlDown() && (isPlain || isShortcut) &&
+        (useMnemonic(canvas, characterOf(event)) ||
+         useMnemonic(canvas, latinLetterOf(event.parameter1()))))
         return true;
     if (!virtualKeyOf(event.parameter1(), event.parameter2()))
         return false;

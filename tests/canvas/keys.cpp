@@ -524,6 +524,7 @@ TEST("mnemonics reach the controls in use in all canvases, and a text's the cont
 {
     Form form;
     form.after("Tab");
+    CHECK_EQUAL(form.after("Ctrl+c"), "2!5");
     CHECK_EQUAL(form.after("c"), "6!6");
     CHECK_EQUAL(form.commands.heard, "6");
     CHECK_EQUAL(form.after("Alt+w"), "2!5");
