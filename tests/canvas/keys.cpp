@@ -551,10 +551,11 @@ TEST("mnemonics reach the controls in use in all canvases, and a text's the cont
     CHECK_EQUAL(form.commands.heard, "55");
 }
 
-TEST("the mnemonic of a disabled field presses no button behind it")
+TEST("the mnemonic of a disabled field neither presses a button behind it nor leads there")
 {
     TestFrame frame;
     ISetCanvas client(100, &frame, &frame);
+    ICheckBox first(4, &client, &client, {}, ICheckBox::defaultStyle() | tabStop);
     IStaticText name(1, &client, &client, {}, IStaticText::defaultStyle() | IStaticText::mnemonic);
     IEntryField field(2, &client, &client, {}, IEntryField::defaultStyle() | tabStop);
     IPushButton remove(3, &client, &client, {}, tabStop);
@@ -565,7 +566,7 @@ TEST("the mnemonic of a disabled field presses no button behind it")
     frame.setClient(&client).show();
     for (const char* key : {"n", "Alt+n"}) {
         testStroke(key);
-        CHECK(testRun());
+        CHECK(testRun() && first.hasFocus());
         CHECK_EQUAL(commands.heard, "");
     }
     commands.stopHandlingEventsFor(&frame);

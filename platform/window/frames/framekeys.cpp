@@ -236,7 +236,7 @@ static WindowHandle findMnemonic(WindowHandle parent, uint32_t character, Depth 
     return found;
 }
 
-// A text's mnemonic stands for the item after it.
+// A text's mnemonic stands for the item after it, and for no other one while that is disabled.
 static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
 {
     WindowHandle item = findMnemonic(frame, character, depth);
@@ -244,8 +244,8 @@ static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
         return false;
     const uint32_t code = dialogCode(item);
     if (code & DLGC_STATIC)
-        item = nextItem(WinQueryWindow(item, QW_PARENT), item, DLGITEM_NEXTTAB);
-    if (!item)
+        item = WinEnumDlgItem(WinQueryWindow(item, QW_PARENT), item, DLGITEM_NEXTTAB);
+    if (!WinIsWindowEnabled(item))
         return true;
     focusByKey(item);
     if (!(code & DLGC_STATIC))
