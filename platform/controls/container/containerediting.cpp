@@ -210,8 +210,9 @@ bool accepts(WindowHandle field, uint16_t key, MessageWord flags)
            textOf(field).find('\n') == std::string::npos;
 }
 
-// The container ends the edit when the field is done with the key. The tab key leads on to the next
-// cell. Keys for menus go past the container, whose handlers keep what the field has no use for.
+// The container ends the edit when the field is done with the key. The tab key leads on from a cell
+// to the next. Keys for menus go past the container, whose handlers keep what the field has no use
+// for.
 MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
     constexpr uint16_t F10 = VK_F1 + 9;
@@ -219,11 +220,10 @@ MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, Mess
     const WindowHandle window = WinQueryWindow(field, QW_PARENT);
     if (message == WM_CHAR && (p1 & KEY_ALT || key == F10))
         return WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);
-    const bool leadsOn = isTab(key) && isCell(containerOf(window).edit);
-    if (key != VK_ESC && !leadsOn && !accepts(field, key, p1))
+    if (key != VK_ESC && !isTab(key) && !accepts(field, key, p1))
         return fieldProcedure.load()(field, message, p1, p2);
     containerOf(window).edit.isDiscarded = key == VK_ESC;
-    WinPostMsg(window, CM_CLOSEEDIT, leadsOn ? key : 0, 0);
+    WinPostMsg(window, CM_CLOSEEDIT, isTab(key) ? key : 0, 0);
     return 1;
 }
 

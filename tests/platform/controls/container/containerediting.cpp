@@ -57,6 +57,7 @@ TEST("a text is edited where it stands")
         bool accepts;
     } cases[] = {
         {"new name", "Return", "new name", "begin b, make room for 9, end", true},
+        {"new name", "Tab", "new name", "begin b, make room for 9, end", true},
         {"new name", "Escape", "b", "begin b, , end", true},
         {"x", "Return", "b", "begin b, make room for 2, end", false},
         {"", "Return", "b", "begin b, make room for 2, end", true},
