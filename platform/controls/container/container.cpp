@@ -111,6 +111,19 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 
 // ---- Other events
 
+// From the pointer to the record's picture. That of a row comes close when the user holds the row
+// far from it: it would be dropped out of sight.
+PelPoint gripOf(WindowHandle window, const Node& node, PelPoint point)
+{
+    const ItemPlaces places = placesOf(window, WindowSpace(window), node);
+    const bool hasIcon = places.icon.left < places.icon.right;
+    const PelRect picture = inWindow(window, hasIcon ? places.icon : places.whole);
+    const PelPoint grip{picture.left - point.x, picture.bottom - point.y};
+    if (containerOf(window).hasFreeIcons())
+        return grip;
+    return {std::max(grip.x, -heightOf(picture)), grip.y};
+}
+
 // Non-zero when the owner dealt with it. The press is then no click, nor the start of a band.
 MessageWord beginDrag(WindowHandle window, PelPoint point)
 {
@@ -119,13 +132,7 @@ MessageWord beginDrag(WindowHandle window, PelPoint point)
         return true;
     containerOf(window).chosenAtRelease = nullptr;
     const Node* const node = itemAt(window, point);
-    PelPoint offset{};
-    if (node) {
-        const ItemPlaces places = placesOf(window, WindowSpace(window), *node);
-        const bool hasIcon = places.icon.left < places.icon.right;
-        const PelRect picture = inWindow(window, hasIcon ? places.icon : places.whole);
-        offset = {picture.left - point.x, picture.bottom - point.y};
-    }
+    const PelPoint offset = node ? gripOf(window, *node, point) : PelPoint{};
     const MessageWord answer =
         notify(window, CNN_INITDRAG, RecordDragged{window, recordOf(node), point, offset});
     if (answer && WinIsWindow(0, window))

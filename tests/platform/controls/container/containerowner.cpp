@@ -161,6 +161,14 @@ TEST("a drag that begins on a record is the owner's")
     CHECK_EQUAL(dragged.record, container['b']);
     CHECK_EQUAL(dragged.offset.x, -7);
     CHECK_EQUAL(dragged.offset.y, -9);
+
+    // What is held far from a row's icon would be dropped out of sight.
+    container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 200);
+    container.setView(VIEW_DETAILS);
+    const PelRect row = container.place('b');
+    send(container, WM_BEGINDRAG, halves(180, static_cast<uint32_t>(row.bottom + 9)));
+    CHECK_EQUAL(dragged.offset.x, row.bottom - row.top);
+    CHECK_EQUAL(dragged.offset.y, -9);
 }
 
 TEST("columns may go while the owner draws them")
