@@ -61,7 +61,8 @@ static bool canEnter(WindowHandle window)
 bool enterPage(WindowHandle window)
 {
     const Page* page = findPage(bookOf(window), bookOf(window).top);
-    return page && canEnter(page->window) && WinSetFocus(WINDOW_DESKTOP, page->window);
+    return page && WinIsWindowVisible(page->window) && canEnter(page->window) &&
+           WinSetFocus(WINDOW_DESKTOP, page->window);
 }
 
 static bool showOnTop(const Notebook& book, WindowHandle pageWindow)

@@ -45,7 +45,7 @@ static WindowHandle nextItem(WindowHandle frame, WindowHandle item, DialogItemCo
     };
     const WindowHandle first = WinEnumDlgItem(frame, item, code);
     WindowHandle next = first;
-    while (next && next != item && isPassed(next)) {
+    while (next && isPassed(next)) {
         next = WinEnumDlgItem(frame, next, code);
         if (next == first)
             return 0;

@@ -79,6 +79,8 @@ TEST("a client alone is told of the focus again and starts over, if the tab key 
     WinSetFocus(WINDOW_DESKTOP, inner);
     CHECK_EQUAL(focusAfter("Tab"), client);
     WinSetFocus(WINDOW_DESKTOP, inner);
+    WinEnableWindow(client, false);
+    CHECK_EQUAL(focusAfter("Tab"), inner);
     WinSetWindowULong(client, QWL_STYLE, WS_VISIBLE);
     CHECK_EQUAL(focusAfter("Tab"), inner);
 }
