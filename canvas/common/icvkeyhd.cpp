@@ -243,8 +243,7 @@ static bool pressDefaultButton(const IWindowHandle& canvas)
         followFocus(canvas, focus);
     const IWindowHandle button =
         askAround(canvas, [](const IWindow& window) { return window.defaultPushButton(); });
-    if (button)
-        button.sendEvent(BM_CLICK);
+    clickByKey(button);
     return button;
 }
 

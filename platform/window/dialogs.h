@@ -82,6 +82,8 @@ bool leavesSpentButton(WindowHandle from, WindowHandle window);
 // The one that the frame was told, which Enter presses while no push button has the focus. On a
 // hidden page it gives way to that of the page in sight; nor is a hidden one pressed. 0 = none.
 WindowHandle defaultButtonOf(WindowHandle frame);
+// Presses it for the Enter key, but not in a form that is disabled while the program works.
+void clickByKey(WindowHandle button);
 // Whether the arrow keys lead past it in its group: it is disabled, only shows something, or is a
 // canvas, out of which they would lead nowhere.
 bool isPassedByArrows(WindowHandle item);

@@ -444,6 +444,10 @@ TEST("Enter presses the button with the focus, else the frame's default button")
     form.after("Tab");
     form.after("Return");
     CHECK_EQUAL(form.commands.heard, "56556");
+    form.cancel.setFocus();
+    form.client.disable(); // while the program works
+    form.after("Return");
+    CHECK_EQUAL(form.commands.heard, "56556");
 }
 
 TEST("Enter in a field doesn't press the button that had the focus while the canvas was laid out")

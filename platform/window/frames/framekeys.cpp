@@ -215,9 +215,14 @@ static bool clickDefaultButton(WindowHandle frame)
     WindowHandle button = WinQueryFocus(WINDOW_DESKTOP);
     if (!isDefaultButton(button))
         button = chooseDefaultButton(frame);
-    if (button)
-        WinSendMsg(button, BM_CLICK, 0, 0);
+    clickByKey(button);
     return button;
+}
+
+void clickByKey(WindowHandle button)
+{
+    if (takesInput(button))
+        WinSendMsg(button, BM_CLICK, 0, 0);
 }
 
 enum class Depth { children, all };
