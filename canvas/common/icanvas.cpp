@@ -88,10 +88,10 @@ static bool hasRoom(const IWindow& window)
     return size.width() > 0 && size.height() > 0;
 }
 
-static bool awaitsPainting(const IWindow& window)
+bool ICanvas::awaitsPainting(const IWindowHandle& window)
 {
     PelRect area{};
-    WinQueryUpdateRect(window.handle(), &area);
+    WinQueryUpdateRect(window, &area);
     return area.left < area.right;
 }
 
@@ -99,12 +99,12 @@ static bool awaitsPainting(const IWindow& window)
 // that to the canvas around it. Without one, a message sees to canvases without a size.
 void ICanvas::askForLayout()
 {
-    if (isLayoutAsked && awaitsPainting(*this))
+    if (isLayoutAsked && awaitsPainting(handle()))
         return;
     isLayoutAsked = isLayoutChanged(layoutNeeded);
     const IWindowWatch self(*this);
     refresh();
-    if (self.isGone() || !isLayoutChanged(layoutNeeded) || awaitsPainting(*this))
+    if (self.isGone() || !isLayoutChanged(layoutNeeded) || awaitsPainting(handle()))
         return;
     if (auto* around = dynamic_cast<ICanvas*>(parent()); around && hasRoom(*around))
         around->setLayoutChanged(childMinimumSizeChanged);

@@ -131,6 +131,7 @@ protected:
 private:
     friend class ICanvasHandler;
 
+    static bool awaitsPainting(const IWindowHandle& window);
     void askForLayout();
     void proposeDefaultButton();
 

@@ -1,5 +1,7 @@
 #include "check.h"
+#include "icolor.hpp"
 #include "icoordsy.hpp"
+#include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
 #include "istattxt.hpp"
@@ -148,6 +150,28 @@ TEST("a child that needs more room moves its neighbours, through all canvases")
     text.setText("short");
     CHECK(testRun());
     CHECK_EQUAL(neighbour.position().x(), before);
+}
+
+TEST("the frame around children stays in sight when one of them needs another size")
+{
+    TestFrame frame;
+    IMultiCellCanvas form(1, &frame, &frame);
+    ISetCanvas inner(2, &form, &form);
+    IStaticText text(3, &inner, &inner);
+    inner.setText("Group");
+    form.addToCell(&inner, 1, 1).setColumnWidth(1, 0, true).setRowHeight(1, 0, true);
+    frame.setClient(&form);
+    frame.show();
+    const auto colorOfFrame = [&] {
+        CHECK(testRun());
+        const IPoint edge =
+            IWindow::mapPoint({0, inner.size().height() / 2}, inner.handle(), WINDOW_DESKTOP);
+        return testPixel(edge.x(), edge.y());
+    };
+    const long before = colorOfFrame();
+    CHECK(before != inner.backgroundColor().asRGBLong());
+    text.setText("longer");
+    CHECK_EQUAL(colorOfFrame(), before);
 }
 
 TEST("settings that make no sense change nothing")
