@@ -64,8 +64,10 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
     static constexpr unsigned long changesOfChildren = childSizeChanged | childDeleted;
     const bool concernsChildren = flags & changesOfChildren;
     const IWindowHandle window = isValid() ? handle() : IWindowHandle();
-    if (flagsToClear & layoutNeeded)
+    if (flagsToClear & layoutNeeded) {
         isLayoutAsked = false;
+        flagsToClear |= childFontChanged; // that layout was for the new fonts, too
+    }
     if (flags & childDeleted)
         flags |= layoutWhenVisible; // nothing is painted for one that was out of sight
     if (flags & fontChanged && childCount == 0)

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "icolor.hpp"
 #include "icoordsy.hpp"
+#include "ifont.hpp"
 #include "imcelcv.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
@@ -141,15 +142,18 @@ TEST("a child that needs more room moves its neighbours, through all canvases")
     neighbour.setText("next");
     frame.setClient(&outer);
     frame.show();
-    CHECK(testRun());
-    const long before = neighbour.position().x(), width = text.minimumSize().width();
-    text.setText("not so short any more");
-    CHECK(testRun());
-    CHECK(text.size() == text.minimumSize());
-    CHECK_EQUAL(neighbour.position().x() - before, text.minimumSize().width() - width);
-    text.setText("short");
-    CHECK(testRun());
-    CHECK_EQUAL(neighbour.position().x(), before);
+    for (const unsigned long points : {9, 20}) { // also after all have got another font
+        outer.setFont(IFont("Liberation Sans", points));
+        CHECK(testRun());
+        const long before = neighbour.position().x(), width = text.minimumSize().width();
+        text.setText("not so short any more");
+        CHECK(testRun());
+        CHECK(text.size() == text.minimumSize());
+        CHECK_EQUAL(neighbour.position().x() - before, text.minimumSize().width() - width);
+        text.setText("short");
+        CHECK(testRun());
+        CHECK_EQUAL(neighbour.position().x(), before);
+    }
 }
 
 TEST("the frame around children stays in sight when one of them needs another size")
