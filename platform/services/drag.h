@@ -127,6 +127,10 @@ bool watchDrag(SentMessage& message);
 
 // From DrgDrag until the user lets go. What a control does while a button is held waits meanwhile.
 bool isUserDragging();
+// Button 1 selects. Where the user drags with it, too, it takes hold of what is selected, which
+// stays so unless he lets go without a drag. A press that selects text begins none.
+bool isPressToDrag();
+void selectByPress();
 
 // For the drag itself and its drop.
 class DragUnderWay

@@ -228,6 +228,13 @@ void Drag::letGo()
 }
 
 bool isUserDragging() { return isDragging; }
+bool isPressToDrag() { return dragButton() == 1 && ownQueue && !ownQueue->press.dragged; }
+
+void selectByPress()
+{
+    if (ownQueue && ownQueue->press.button == 1)
+        ownQueue->press.selects = true;
+}
 
 WindowHandle DrgDrag(WindowHandle source, DragInfo* info, const DragImage* images, uint32_t count,
                      int32_t, void*)

@@ -130,6 +130,11 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
     const int32_t row = Rows(window).rowAt(point.y);
     if (!list.find(row))
         return;
+    list.isHeld = isPressToDrag() && hasStyle(window, LS_EXTENDEDSEL) &&
+                  !(keys & (KEY_SHIFT | KEY_CTRL)) && list.find(row)->isSelected &&
+                  std::ranges::count(list.items, true, &Item::isSelected) > 1;
+    if (list.isHeld)
+        return;
     startDrag(window);
     list.isDragging = true;
     choose(window, row, keys, true);
@@ -151,6 +156,15 @@ void release(WindowHandle window)
 {
     if (std::exchange(dataOf<ListBox>(window).isDragging, false))
         endDrag(window);
+}
+
+void letGo(WindowHandle window, PelPoint point)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    release(window);
+    const int32_t row = Rows(window).rowAt(point.y);
+    if (std::exchange(list.isHeld, false) && isPressToDrag() && list.find(row))
+        choose(window, row, 0, true);
 }
 
 void enter(WindowHandle window, PelPoint point)
@@ -515,7 +529,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         enter(window, pointOf(p1));
         return 1;
     case WM_BUTTON1UP:
-        release(window);
+        letGo(window, pointOf(p1));
         return 1;
     case WM_MOUSEMOVE:
         drag(window, pointOf(p1));

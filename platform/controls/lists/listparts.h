@@ -29,6 +29,7 @@ struct ListBox : ControlData
     int32_t shift = 0;              // of the texts to the left
     WindowHandle vertical = 0, horizontal = 0;
     bool isDragging = false; // with the mouse, since a press
+    bool isHeld = false;     // the selection, which may be dragged away
     TypedName typed;
 
     int32_t count() const { return static_cast<int32_t>(items.size()); }

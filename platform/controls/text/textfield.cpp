@@ -173,13 +173,19 @@ static void press(WindowHandle window, PelPoint point, bool selects, bool isSeco
     if (!WinIsWindow(0, window))
         return;
     TextField& field = dataOf<TextField>(window);
-    startDrag(window);
-    field.isDragging = true;
     const size_t position = field.positionAt(window, point);
     field.reach = isSecond                               ? Reach::word
                   : !selects && isThird(field, position) ? Reach::line
                                                          : Reach::position;
     field.pressTime = WinQueryMsgTime(0);
+    const EditedText& edited = field.edited;
+    field.isHeld = isPressToDrag() && field.reach == Reach::position && !selects &&
+                   edited.hasSelection() && position >= edited.start() && position <= edited.end();
+    if (field.isHeld)
+        return;
+    selectByPress();
+    startDrag(window);
+    field.isDragging = true;
     if (field.reach == Reach::position)
         return moveTo(window, position, selects);
     select(window, position);
@@ -192,6 +198,14 @@ static void release(WindowHandle window)
 {
     if (std::exchange(dataOf<TextField>(window).isDragging, false))
         endDrag(window);
+}
+
+static void letGo(WindowHandle window, PelPoint point)
+{
+    TextField& field = dataOf<TextField>(window);
+    release(window);
+    if (std::exchange(field.isHeld, false) && isPressToDrag())
+        moveTo(window, field.positionAt(window, point), false);
 }
 
 // The selection follows the pointer, also out of the field, whose text then scrolls.
@@ -259,7 +273,7 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
         press(window, pointOf(p1), highHalf(p2) & KEY_SHIFT, message == WM_BUTTON1DBLCLK);
         return 1;
     case WM_BUTTON1UP:
-        release(window);
+        letGo(window, pointOf(p1));
         return 1;
     case WM_MOUSEMOVE:
         drag(window, pointOf(p1));

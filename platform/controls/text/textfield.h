@@ -16,6 +16,7 @@ struct TextField : ControlData
     bool isChanged = false;
     Caret caret;
     bool isDragging = false;
+    bool isHeld = false; // the selection, which may be dragged away
     Reach reach = Reach::position;
     uint32_t pressTime = 0;
     size_t firstPressed = 0, lastPressed = 0; // what a drag adds to

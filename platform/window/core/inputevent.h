@@ -35,6 +35,7 @@ struct Press
     PelPoint position{};
     bool held = false;
     bool dragged = false;
+    bool selects = false;  // and so begins no drag
     bool carries = false;  // a drag holds the pointer, and the wheel is for what lies under it
     bool scrolled = false; // by the wheel, since a drag has looked what lies under the pointer
 };

@@ -17,8 +17,7 @@ enum : int32_t {
     MENU_BUTTON = 2,
 };
 
-// The user may prefer to drag with button 1: ORVIK_DRAG_BUTTON=1.
-static int32_t dragButton()
+int32_t dragButton()
 {
     static const int32_t button = [] {
         const char* wanted = getenv("ORVIK_DRAG_BUTTON");
@@ -235,7 +234,7 @@ static WindowHandle windowToDrag(const Press& press)
 static void beginDrag(const InputEvent& event)
 {
     Press& press = ownQueue->press;
-    if (!press.held || press.button != dragButton() || press.dragged ||
+    if (!press.held || press.button != dragButton() || press.dragged || press.selects ||
         isNear(press.position, event.position) || !takesInput(press.window))
         return;
     press.dragged = true;

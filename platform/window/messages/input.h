@@ -17,6 +17,8 @@ WindowHandle topLevelUnderPointer();
 // The host may know the top-level window.
 WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop);
 
+// The user may prefer to drag with button 1: ORVIK_DRAG_BUTTON=1.
+int32_t dragButton();
 // No release will come for the last press: who holds the pointer since then lets go, and has no
 // click.
 void endPress(WindowHandle holder);

@@ -136,11 +136,12 @@ CHILD(dragsWithButton1)
     const ControlOwner owner;
     TestControl button(owner, CLASS_BUTTON, "button", BS_PUSHBUTTON, {10, 10, 100, 50}, 1);
     TestControl field(owner, CLASS_ENTRYFIELD, "text", 0, {10, 60, 100, 90}, 2);
-    TestControl list(owner, CLASS_LISTBOX, "", 0, {10, 100, 100, 200}, 3);
+    TestControl list(owner, CLASS_LISTBOX, "", LS_EXTENDEDSEL, {10, 100, 100, 200}, 3);
     for (const char* item : {"item", "next", "last"})
         send(list, LM_INSERTITEM, LIST_END, address(item));
     const auto selections = [&] {
-        return std::pair(send(field, EM_QUERYSEL), send(list, LM_QUERYSELECTION, LIST_FIRST));
+        const MessageWord first = send(list, LM_QUERYSELECTION, LIST_FIRST);
+        return std::array{send(field, EM_QUERYSEL), first, send(list, LM_QUERYSELECTION, first)};
     };
     auto selected = selections();
     for (TestControl* control : {&button, &field, &list})
@@ -159,6 +160,10 @@ CHILD(dragsWithButton1)
     const auto buttonDown = [](bool down) { return [=] { testButton(1, down); }; };
     for (const PelPoint from : {onButton, onField, onList})
         for (const Steps& end : {Steps{}, Steps{BusyUser::key("Escape")}}) {
+            send(field, EM_SETSEL, halves(0, 4));
+            for (const MessageWord item : {0, 1})
+                send(list, LM_SELECTITEM, item, 1);
+            const auto before = selections();
             Steps steps{BusyUser::to(from), buttonDown(true), BusyUser::to({from.x + 10, from.y}),
                         BusyUser::to({from.x - 15, from.y - 40}),
                         [&] { send(field, WM_TIMER, 2), send(list, WM_TIMER, 2); }};
@@ -169,11 +174,24 @@ CHILD(dragsWithButton1)
             CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), WindowHandle{0});
             CHECK(!send(button, BM_QUERYHILITE));
             CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
-            CHECK(selections() == selected); // it doesn't follow what is dragged
+            CHECK(selected == before); // it doesn't follow what is dragged
+            CHECK(selections() == before);
             testClick(onButton.x, onButton.y, 1);
             testRun();
             CHECK(ControlLog::taken().ends_with("command1"));
         }
+
+    // A click selects less, and a text where nothing is selected can be.
+    for (const PelPoint place : {onField, onList})
+        testClick(place.x, place.y, 1), testRun();
+    CHECK(!(selections() == selected));
+    selected = {};
+    const PelPoint start = onDesktop(field, {2, 20});
+    BusyUser({BusyUser::to(start), buttonDown(true), BusyUser::to({start.x + 80, start.y}),
+              buttonDown(false)})
+        .run();
+    CHECK_EQUAL(send(field, EM_QUERYSEL), halves(0, 4));
+    CHECK(selected == decltype(selected){});
     return 0;
 }
 
