@@ -148,6 +148,8 @@ static void enter(const ICanvas& window)
 {
     if (!window.hasFocus() && !(isFrameClient(window) && window.parent()->hasFocus()))
         return;
+    if (!(window.style() & WS_VISIBLE)) // any more
+        return;
     window.isTabStop(); // no layout may have run yet
     const bool isBackwards = isDown(VK_BACKTAB);
     const IWindowHandle canvas = window.handle();

@@ -618,9 +618,21 @@ TEST("a client that is replaced or hidden for a while doesn't take the keyboard 
     CHECK(!field.hasFocus());
     former.show();
     CHECK(field.hasFocus());
+
+    IWindow& (IWindow::*const changes[])(IBase::Boolean) = {&IWindow::show, &IWindow::enable};
+    for (const auto change : changes) { // until it has loaded
+        TestFrame loading;
+        TestWindow client;
+        (client.*change)(false);
+        loading.setClient(&client).show();
+        CHECK(loading.hasFocus());
+        (client.*change)(true);
+        CHECK(client.hasFocus());
+    }
 }
 
-TEST("a frame that is made ahead of its use takes no letters before it shows, and then has its focus")
+TEST("a frame that is made ahead of its use takes no letters before it shows, and then has its "
+     "focus")
 {
     TestFrame frame, later;
     IEntryField field(1, &frame, &frame), chosen(1, &later, &later), other(2, &later, &later);

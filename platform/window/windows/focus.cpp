@@ -2,6 +2,7 @@
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
+#include "platform/window/frames/frame.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
@@ -511,11 +512,11 @@ void leaveHidden(WindowHandle hidden)
     moveFocus(heir);
 }
 
-void returnToShown(WindowHandle shown)
+void offerFocusTo(WindowHandle window)
 {
-    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP), last = lastFocusIn(focus);
-    if (last != focus && WinIsChild(last, shown))
-        moveFocus(last);
+    const WindowHandle frame = WinQueryFocus(WINDOW_DESKTOP);
+    if (WinIsChild(lastFocusIn(frame), window) || WinWindowFromID(frame, FID_CLIENT) == window)
+        passFocusOn(frame);
 }
 
 void forgetInput(const Window& window)
@@ -588,6 +589,8 @@ bool WinEnableWindow(WindowHandle window, bool enable)
     if (!enable)
         closeListIn(window);
     WinSendMsg(window, WM_ENABLE, enable, 0);
+    if (enable)
+        offerFocusTo(window);
     repaint(window);
     return true;
 }

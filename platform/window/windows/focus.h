@@ -25,8 +25,9 @@ WindowHandle innerFrameOf(WindowHandle window);
 void endGesture();
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);
-// Who was in it when it was hidden is there again, unless he has gone on.
-void returnToShown(WindowHandle shown);
+// The window is shown or enabled again. A frame that kept the focus, as there was nobody to take
+// it, gives it to its client or to who had it last.
+void offerFocusTo(WindowHandle window);
 
 // These need the lock.
 

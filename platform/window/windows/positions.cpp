@@ -382,7 +382,7 @@ static void applyAll(const WindowPosition* positions, uint32_t count)
         if (change.records[0].flags & POS_HIDE)
             leaveHidden(change.records[0].window);
         if (change.records[0].flags & POS_SHOW)
-            returnToShown(change.records[0].window);
+            offerFocusTo(change.records[0].window);
     }
     paintAtOnce();
 }
