@@ -361,9 +361,10 @@ static const Node* cursorInSight(WindowHandle window)
 {
     Container& container = containerOf(window);
     const Node* const cursor = container.records.find(container.cursor);
-    return cursor && touches(inWindow(window, cellOf(window, *cursor)), container.layout.areas[0])
-               ? cursor
-               : nullptr;
+    if (!cursor || container.top == INT32_MAX) // nothing is in sight before the view begins
+        return nullptr;
+    const PelRect place = inWindow(window, cellOf(window, *cursor));
+    return touches(place, container.layout.areas[0]) ? cursor : nullptr;
 }
 
 const Layout& layoutOf(WindowHandle window)
