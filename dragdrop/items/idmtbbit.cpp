@@ -1,5 +1,6 @@
 #include "idmtbbit.hpp"
 #include "buttonimage.h"
+#include "commandbutton.h"
 #include "idmsrcop.hpp"
 #include "idmtgtev.hpp"
 #include "idmtgtop.hpp"
@@ -104,8 +105,7 @@ IBase::Boolean IDMToolBarButtonItem::targetDrop(IDMTargetDropEvent& event)
             from->remove(button);
         button->setOwner(toolBar);
     } else {
-        button = new IToolBarButton(reinterpret_cast<unsigned long>(object()), toolBar, toolBar);
-        button->setAutoDeleteObject();
+        button = makeCommandButton(*this, *toolBar);
     }
     before ? toolBar->addBefore(button, target) : toolBar->addAfter(button, target);
     return true;

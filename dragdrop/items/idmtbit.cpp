@@ -1,4 +1,5 @@
 #include "idmtbit.hpp"
+#include "commandbutton.h"
 #include "idmtgtev.hpp"
 #include "itbarbut.hpp"
 
@@ -8,10 +9,7 @@ IBase::Boolean IDMToolBarItem::targetDrop(IDMTargetDropEvent& event)
     if (!toolBar)
         return false;
     if (hasType(IDM::menuItem)) {
-        auto* made =
-            new IToolBarButton(reinterpret_cast<unsigned long>(object()), toolBar, toolBar);
-        made->setAutoDeleteObject();
-        toolBar->addAsLast(made, true);
+        toolBar->addAsLast(makeCommandButton(*this, *toolBar), true);
         return true;
     }
     IWindow* button = hasType(IDM::toolBarButton) ? sourceWindow() : nullptr;

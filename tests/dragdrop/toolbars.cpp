@@ -98,7 +98,8 @@ TEST("menu items become buttons, unless the tool bar has one for the command")
 {
     Tools tools;
     IMenuBar menu(&tools.frame);
-    menu.addText(50, "File").addSubmenu(50).addText(3, "Open", 50).addText(60, "Close", 50);
+    menu.addText(50, "File").addSubmenu(50).addText(3, "Open", 50);
+    menu.addText(60, "~Close\tAlt+F4", 50);
     IDMHandler::enableDragFrom(&menu);
     CHECK(testRun());
     const auto drag = [&](unsigned long id, PelPoint to) {
@@ -112,6 +113,8 @@ TEST("menu items become buttons, unless the tool bar has one for the command")
     };
     CHECK_EQUAL(drag(60, beside(tools.c, 5)), "12360 4");
     CHECK_EQUAL(drag(60, beside(tools.a, 5)), "12360 4");
+    const IWindow* const made = IWindow::windowWithParent(60, &tools.bar);
+    CHECK_EQUAL(dynamic_cast<const IToolBarButton&>(*made).text(), "Close"); // no resource has one
     CHECK_EQUAL(drag(3, edgeOf(tools.other)), "12360 4|3");
 }
 
