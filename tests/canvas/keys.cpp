@@ -268,6 +268,9 @@ TEST("a button that is disabled while it works has the keyboard again afterwards
     CHECK(testRun() && field.hasFocus());
     inFrame.enable();
     CHECK(testRun() && field.hasFocus());
+    inFrame.setFocus();
+    inFrame.disable().hide().enable();
+    CHECK(testRun() && !inFrame.hasFocus());
 }
 
 TEST("the arrow keys stay in a group and select radio buttons")

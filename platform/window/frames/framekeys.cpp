@@ -123,8 +123,9 @@ void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
 {
     constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
     const bool wasOnButton = dialogCode(from) & pushButton;
-    const WindowHandle own =
-        wasOnButton ? WinQueryWindowULong(frame, QWL_DEFBUTTON) : chooseDefaultButton(frame);
+    if (!wasOnButton)
+        chooseDefaultButton(frame);
+    const WindowHandle own = WinQueryWindowULong(frame, QWL_DEFBUTTON); // also a hidden one
     const WindowHandle before = wasOnButton ? from : own;
     const WindowHandle after = dialogCode(to) & pushButton ? to : own;
     if (before == after)

@@ -247,7 +247,7 @@ WindowHandle lastFocusIn(WindowHandle topLevel)
 
 void takeFocusFrom(WindowHandle holder, WindowHandle heir)
 {
-    if (!WinIsWindow(0, holder))
+    if (!WinIsWindow(0, holder) || !(windowStyle(heir) & WS_VISIBLE))
         return;
     if (WinQueryFocus(WINDOW_DESKTOP) == holder)
         WinSetFocus(WINDOW_DESKTOP, heir);
