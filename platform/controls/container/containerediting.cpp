@@ -223,7 +223,7 @@ MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, Mess
     if (key != VK_ESC && !isTab(key) && !accepts(field, key, p1))
         return fieldProcedure.load()(field, message, p1, p2);
     containerOf(window).edit.isDiscarded = key == VK_ESC;
-    WinPostMsg(window, CM_CLOSEEDIT, isTab(key) ? key : 0, 0);
+    WinPostMsg(window, CM_CLOSEEDIT, key, 0);
     return 1;
 }
 
@@ -334,10 +334,8 @@ FieldInfo* firstEditable(WindowHandle window, RecordCore* record)
 }
 
 // In the same row, so that every cell can be reached without a mouse.
-void editNextCell(WindowHandle window, bool isBackwards)
+void editNextCell(WindowHandle window, const Edit& edit, bool isBackwards)
 {
-    const Edit edit = containerOf(window).edit;
-    closeEdit(window);
     if (!WinIsWindow(0, window) || !isCell(edit) || !textIn(window, edit))
         return;
     std::vector<FieldInfo*> fields = containerOf(window).fields;
@@ -348,6 +346,21 @@ void editNextCell(WindowHandle window, bool isBackwards)
                      [&](FieldInfo* field) { return isEditable(window, edit.record, field); });
     if (next != fields.end())
         editRecord(window, edit.record, *next);
+}
+
+// The record stays in sight, wherever its new text or a program that sorts has moved it.
+void endEditByKey(WindowHandle window, MessageWord key)
+{
+    const Edit edit = containerOf(window).edit;
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return;
+    const Sight before(window);
+    if (const Node* const node = containerOf(window).records.find(edit.record))
+        showItem(window, *node);
+    before.reportChange();
+    if (isTab(key))
+        editNextCell(window, edit, key == VK_BACKTAB);
 }
 
 }
@@ -422,7 +435,7 @@ std::optional<MessageWord> container::useEditMessage(WindowHandle window, uint32
     case CM_OPENEDIT:
         return openEdit(window, reinterpret_cast<const EditData*>(p1));
     case CM_CLOSEEDIT:
-        isTab(p1) ? editNextCell(window, p1 == VK_BACKTAB) : closeEdit(window);
+        p1 ? endEditByKey(window, p1) : closeEdit(window);
         return 1;
     case WM_CONTROL:
         if (lowHalf(p1) == CID_EDIT)

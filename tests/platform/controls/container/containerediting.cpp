@@ -151,11 +151,12 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK_EQUAL(fieldIn(container), 0);
 }
 
-TEST("a click selects what was there, also when the end of an edit sorts the records")
+TEST(
+    "an edit whose end sorts the records leaves a click its record, and keys their record in sight")
 {
     ControlOwner owner;
     TestContainer container(owner, VIEW_TEXT);
-    container.add("abcd");
+    container.add("abcdefghijklmnopqrstuvwxyz");
     Editor editor;
     ControlOwner::handler = [&, edits = ControlOwner::handler](uint32_t message, MessageWord p1,
                                                                MessageWord p2) {
@@ -171,6 +172,10 @@ TEST("a click selects what was there, also when the end of an edit sorts the rec
     type("x");
     clickOn(container, container.middle('c'));
     CHECK_EQUAL(container.with(RECORD_SELECTED), "c");
+    stroke("F2");
+    type("zz");
+    stroke("Return");
+    CHECK_EQUAL(container.place('c').bottom, container.viewport(VIEWPORT_WINDOW).bottom);
 }
 
 TEST("a second click on a row opens the cell under it, and nothing beside the columns")
