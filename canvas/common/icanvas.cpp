@@ -64,10 +64,8 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
     static constexpr unsigned long changesOfChildren = childSizeChanged | childDeleted;
     const bool concernsChildren = flags & changesOfChildren;
     const IWindowHandle window = isValid() ? handle() : IWindowHandle();
-    if (flagsToClear & layoutNeeded) {
+    if (flagsToClear & layoutNeeded)
         isLayoutAsked = false;
-        flagsToClear |= childFontChanged; // that layout was for the new fonts, too
-    }
     if (flags & childDeleted)
         flags |= layoutWhenVisible; // nothing is painted for one that was out of sight
     if (flags & fontChanged && childCount == 0)
@@ -216,12 +214,7 @@ unsigned long ICanvas::withLayoutFor(unsigned long flags) const
     if (!(flags & childMinimumSizeChanged))
         return flags;
     flags &= ~childMinimumSizeChanged;
-    if (layoutDepth != 0)
-        return flags;
-    // New fonts come to one child after the other, and a message follows them.
-    if (flags & childFontChanged || isLayoutChanged(childFontChanged))
-        return flags | layoutNeeded;
-    return flags | layoutNeeded | layoutWhenVisible;
+    return layoutDepth ? flags : flags | layoutNeeded | layoutWhenVisible;
 }
 
 void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChildren)

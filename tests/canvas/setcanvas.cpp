@@ -136,7 +136,7 @@ TEST("a layout looks the same when positions are measured from the upper left co
 TEST("a child that needs more room moves its neighbours, through all canvases")
 {
     TestFrame frame;
-    ISetCanvas outer(1, &frame, &frame), inner(2, &outer, &outer);
+    ISetCanvas outer(1, &frame, &frame), middle(5, &outer, &outer), inner(2, &middle, &middle);
     IStaticText text(3, &inner, &inner), neighbour(4, &outer, &outer);
     text.setText("short");
     neighbour.setText("next");
@@ -145,6 +145,7 @@ TEST("a child that needs more room moves its neighbours, through all canvases")
     for (const unsigned long points : {9, 20}) { // also after all have got another font
         outer.setFont(IFont("Liberation Sans", points));
         CHECK(testRun());
+        CHECK(middle.size() == middle.minimumSize());
         const long before = neighbour.position().x(), width = text.minimumSize().width();
         text.setText("not so short any more");
         CHECK(testRun());
