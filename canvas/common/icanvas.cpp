@@ -217,6 +217,16 @@ unsigned long ICanvas::withLayoutFor(unsigned long flags) const
     return layoutDepth ? flags : flags | layoutNeeded | layoutWhenVisible;
 }
 
+unsigned long ICanvas::withLayoutForNewChild(unsigned long flags) const
+{
+    if (!(flags & childSizeChanged) || layoutDepth != 0 || isLayoutChanged(layoutNeeded) ||
+        !isVisible())
+        return flags;
+    unsigned long count = 0;
+    forEachChild(*this, [&](const IWindowHandle&) { ++count; });
+    return count > childCount ? flags | layoutWhenVisible : flags;
+}
+
 void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChildren)
 {
     struct PausedPainting

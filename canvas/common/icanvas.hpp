@@ -116,6 +116,8 @@ protected:
     };
     // The flags with a child's new minimum size turned into a layout, unless one runs.
     unsigned long withLayoutFor(unsigned long flags) const;
+    // The same for a child that is new since the latest layout.
+    unsigned long withLayoutForNewChild(unsigned long flags) const;
     // Moves the children all at once, and paints them afterwards.
     void place(const std::function<void(IWindowPosBuffer& places)>& putChildren);
 

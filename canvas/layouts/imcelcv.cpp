@@ -74,6 +74,13 @@ IWindow* IMultiCellCanvas::removeFromCell(unsigned long column, unsigned long ro
     return removeFromCell(windowFromCell(column, row));
 }
 
+void IMultiCellCanvas::forgetChild(IWindow& child)
+{
+    const IWindowHandle window = child.handle();
+    if (grid->cells.removeAll([=](const IMultiCellCvCell& cell) { return cell.handle == window; }))
+        setLayoutChanged(layoutNeeded | layoutWhenVisible);
+}
+
 IWindow* IMultiCellCanvas::windowFromCell(unsigned long column, unsigned long row) const
 {
     const unsigned long key = IMultiCellCvCell::keyFor(column, row);

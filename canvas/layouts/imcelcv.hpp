@@ -74,6 +74,7 @@ public:
 
 protected:
     IMultiCellCanvas& layout() override;
+    void forgetChild(IWindow& child) override;
 
 private:
     friend class IMultiCellCanvasHandler;

@@ -225,7 +225,7 @@ ISetCanvas& ISetCanvas::setText(const char* newText)
 
 ISetCanvas& ISetCanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
-    unsigned long own = withLayoutFor(flags);
+    unsigned long own = withLayoutFor(withLayoutForNewChild(flags));
     if (flags & fontChanged && (style() & SS_KIND) == SS_GROUPBOX)
         own |= layoutNeeded;
     ICanvas::setLayoutChanged(own, flagsToClear);

@@ -190,7 +190,7 @@ ISplitCanvas& ISplitCanvas::setColor(SplitBarArea area, const IColor& color)
 
 ISplitCanvas& ISplitCanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
-    ICanvas::setLayoutChanged(flags, flagsToClear);
+    ICanvas::setLayoutChanged(withLayoutForNewChild(flags), flagsToClear);
     return *this;
 }
 

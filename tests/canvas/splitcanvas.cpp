@@ -1,9 +1,12 @@
 #include "check.h"
 #include "imcelcv.hpp"
+#include "isetcv.hpp"
+#include "islider.hpp"
 #include "isplitcv.hpp"
 #include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
+#include <memory>
 
 namespace {
 // Its children are as high as the canvas when they lie side by side, as wide when they do not.
@@ -57,6 +60,35 @@ TEST("a canvas that shows follows its settings")
     CHECK(testRun());
     CHECK(right.size().width() > 2 * left.size().width());
     CHECK_EQUAL(cell.size().width(), 150);
+}
+
+TEST("canvases that show lay out anew when a child comes, goes or moves to another one")
+{
+    TestFrame frame;
+    ISplitCanvas split(1, &frame, &frame);
+    IMultiCellCanvas grid(2, &split, &split);
+    ISetCanvas set(3, &split, &split);
+    auto first = std::make_unique<IStaticText>(4, &grid, &grid);
+    auto second = std::make_unique<IStaticText>(5, &grid, &grid);
+    IStaticText third(6, &grid, &grid);
+    first->setMinimumSize({100, 20});
+    second->setMinimumSize({60, 20});
+    grid.addToCell(first.get(), 1, 1).addToCell(second.get(), 2, 1).addToCell(&third, 3, 1);
+    frame.setClient(&split).show();
+    CHECK(testRun());
+    CHECK_EQUAL(third.position().x(), 160);
+
+    first->setParent(&set).setOwner(&set);
+    second.reset();
+    CHECK(testRun());
+    CHECK_EQUAL(third.position().x(), 2 * IMultiCellCanvas::defaultCell().width());
+    CHECK(first->size() == first->minimumSize());
+
+    const long width = set.size().width();
+    const ISlider inSet(7, &set, &set, {}, 10), inSplit(8, &split, &split, {}, 10);
+    CHECK(testRun());
+    CHECK(inSet.size() == inSet.minimumSize());
+    CHECK(inSplit.size().width() > 0 && set.size().width() < width);
 }
 
 TEST("children share the area by their values")
