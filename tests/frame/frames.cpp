@@ -644,6 +644,21 @@ TEST("a frame that is made ahead of its use takes no letters before it shows, an
     CHECK(chosen.hasFocus());
 }
 
+TEST("who leaves a window goes on in its owner, also when that is enabled only afterwards")
+{
+    TestFrame owner;
+    IEntryField field(1, &owner, &owner);
+    TestFrame owned("Owned", TestFrame::defaultStyle(), &owner, {200, 200, 300, 300});
+    owner.show();
+    field.setFocus();
+    owner.disable();
+    owned.show().setFocus();
+    CHECK(testRun() && !field.hasFocus());
+    owned.hide();
+    owner.enable();
+    CHECK(testRun() && field.hasFocus());
+}
+
 TEST("a frame stays minimized although the host goes to what it owns for a moment")
 {
     TestFrame frame;

@@ -483,6 +483,20 @@ WindowHandle frameAfter(WindowHandle minimized)
     return next ? next->handle : 0;
 }
 
+// An owner that is still disabled as the window where the user was goes or hides. He goes on in it
+// when it is enabled before he has done anything else.
+static constinit struct
+{
+    WindowHandle owner;
+    uint32_t presses;
+} lateHeir;
+
+static bool isLateHeir(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    return !inputFocus.focus && lateHeir.owner == window && lateHeir.presses == pressCount();
+}
+
 // Of the frames inside a top-level window, the next one comes after one that goes.
 WindowHandle heirOf(Window& window)
 {
@@ -492,8 +506,10 @@ WindowHandle heirOf(Window& window)
         return next ? next->handle : top.handle;
     }
     const Window* next = nextTopLevel(top);
-    if (!next)
+    if (!next) {
+        lateHeir = {top.owner, pressCount()};
         return 0;
+    }
     const WindowHandle last = lastFocusOf(*next);
     return last ? last : next->handle;
 }
@@ -590,7 +606,7 @@ bool WinEnableWindow(WindowHandle window, bool enable)
         closeListIn(window);
     WinSendMsg(window, WM_ENABLE, enable, 0);
     if (enable)
-        offerFocusTo(window);
+        isLateHeir(window) ? activate(window) : offerFocusTo(window);
     repaint(window);
     return true;
 }
