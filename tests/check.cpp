@@ -187,13 +187,15 @@ static int runTests(const char* wanted)
 
 // test                 runs every test
 // test WORD            runs the tests whose names hold the word
-// test --child NAME    is that child
+// test --child NAME    is that child, whose failed checks are an exit code of their own
 int main(int count, char** arguments)
 {
     if (count < 3 || std::strcmp(arguments[1], "--child") != 0)
         return check::runTests(count > 1 ? arguments[1] : nullptr);
     for (check::Child* child = check::children; child; child = child->next)
-        if (std::strcmp(child->name, arguments[2]) == 0)
-            return child->body();
+        if (std::strcmp(child->name, arguments[2]) == 0) {
+            const int exitCode = child->body();
+            return check::failures ? 126 : exitCode;
+        }
     return 127;
 }

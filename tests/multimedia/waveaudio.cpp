@@ -66,7 +66,7 @@ CHILD(recordsNothing)
 
     IMMWaveAudio empty;
     CHECK_THROWS(IAccessError, empty.record());
-    CHECK_THROWS(IAccessError, empty.saveAs("/nowhere/earlier.wav"));
+    CHECK_THROWS(IAccessError, empty.saveAs("/proc/earlier.wav"));
     CHECK_EQUAL(lastErrorOf(empty), "There is no microphone to record from.");
     return 0;
 }

@@ -358,8 +358,8 @@ CHILD(typeArabic)
 {
     ControlOwner owner;
     TestControl field(owner, CLASS_ENTRYFIELD, "", USUAL, PLACE);
-    WinSetFocus(WINDOW_DESKTOP, field);
-    typeIn("a بت");
+    for (const char32_t letter : {U'a', U' ', U'ب', U'ت'})
+        send(field, WM_CHAR, KEY_CHARACTER, MessageWord{letter} << 32);
     CHECK_EQUAL(textIn(field), "a \xA9\xAA");
     return 0;
 }

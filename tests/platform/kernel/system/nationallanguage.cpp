@@ -43,7 +43,7 @@ TEST("one setting switches the process to a classic code page")
 CHILD(convertsJapanese)
 {
     CHECK_EQUAL(inProcessCodePage("表ソ∪…"), "\x95\x5C\x83\x5C\x81\xBE\x81\x63");
-    CHECK_EQUAL(inUtf8("\x95\x5C\x83\x5C\x87\x9B\x81\x63"), "表ソ∪…");
+    CHECK_EQUAL(inUtf8("\x95\x5C\x83\x5C\x87\x9C\x81\x63"), "表ソ∪…");
     CHECK_EQUAL(inProcessCodePage("a\u0E01b"), "a?b");
     CHECK_EQUAL(inUtf8("a\x81"), "a\uFFFD");
     const char text[] = "a\x95\x5C\x83\x5C";
