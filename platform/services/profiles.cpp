@@ -84,10 +84,15 @@ static std::shared_ptr<ProfileFile> openStandard(ProfileHandle profile)
     }
 }
 
+static bool isStandard(ProfileHandle profile)
+{
+    return profile == PROFILE_USER || profile == PROFILE_SYSTEM;
+}
+
 static ProfileFile& find(ProfileHandle profile)
 {
     std::shared_ptr<ProfileFile>& file = profiles().open[profile];
-    if (!file && (profile == PROFILE_USER || profile == PROFILE_SYSTEM))
+    if (!file && isStandard(profile))
         file = openStandard(profile);
     if (!file)
         throw std::system_error(std::make_error_code(std::errc::no_such_file_or_directory));
@@ -187,13 +192,29 @@ static std::string listOf(const std::vector<std::string>& names)
     return list.empty() ? list : list + '\0';
 }
 
+// Nor do settings keep programs from starting that the user may not read, as when an administrator
+// has begun the file. Saving fails then, so nothing in it is lost.
+static const ProfileText& textOf(ProfileHandle profile)
+{
+    try {
+        return find(profile).read();
+    } catch (const std::system_error& error) {
+        const bool isOutOfReach = error.code() == std::errc::permission_denied ||
+                                  error.code() == std::errc::not_a_directory;
+        if (!isStandard(profile) || !isOutOfReach)
+            throw;
+        static const ProfileText none;
+        return none;
+    }
+}
+
 // Nothing when the profile or the key does not exist.
 static std::optional<std::string> valueOf(ProfileHandle profile, const char* application,
                                           const char* key)
 {
     std::optional<std::string> value;
     attempt([&] {
-        const ProfileText& text = find(profile).read();
+        const ProfileText& text = textOf(profile);
         if (!application)
             value = listOf(text.applications());
         else if (!key)

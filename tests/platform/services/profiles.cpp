@@ -161,6 +161,32 @@ TEST("programs start when the user's profile holds other text, and where there c
     CHECK_EQUAL(check::run(startsWithoutSettings, "", variables).exitCode, 2);
 }
 
+CHILD(startsWithoutRights)
+{
+    CHECK(geteuid() != 0 || setuid(12345) == 0);
+    return startsWithoutSettings();
+}
+
+TEST("programs start when the user's profile belongs to somebody else, and leave it alone")
+{
+    const Folder folder;
+    const std::string path = folder.path + "/user.profile";
+    std::ofstream(path) << "[A]\nk=old\n";
+    const struct
+    {
+        mode_t folder, file;
+    } cases[] = {{0755, 0}, {0, 0600}};
+    for (const auto& modes : cases) {
+        CHECK(chmod(path.c_str(), modes.file) == 0 && chmod(folder.name, modes.folder) == 0);
+        CHECK_EQUAL(check::run(startsWithoutRights).exitCode, 2);
+        CHECK(chmod(folder.name, 0700) == 0 && chmod(path.c_str(), 0600) == 0);
+        CHECK_EQUAL(contentsOf(path), "[A]\nk=old\n");
+    }
+    const std::string fileAsFolder = "ORVIK_PROFILES=" + path;
+    const char* const variables[] = {fileAsFolder.c_str(), nullptr};
+    CHECK_EQUAL(check::run(startsWithoutSettings, "", variables).exitCode, 2);
+}
+
 TEST("settings that can't be read now are not taken for none")
 {
     const Folder folder;
