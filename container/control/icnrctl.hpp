@@ -163,7 +163,8 @@ public:
     // ---- Order and choice. Filters answer whether an object is shown; comparisons a negative
     // number, 0 or a positive one. The view stays as far down as it was: who filters while the user
     // types goes up by scrollVertically(). What a filter hides stays selected until the user
-    // selects something else, and deleteSelectedObjects() takes it, too.
+    // selects something else, and deleteSelectedObjects() takes it, too. In the icon view the
+    // others keep their places: arrangeIconView() closes the gaps.
     class FilterFn : public IVBase
     {
     public:
@@ -296,7 +297,8 @@ public:
 
     virtual ICnrCtl& setLineSpacing(short spacing);
     long lineSpacing() const;
-    // In the icon view larger icons need arrangeIconView(), as they stay where they are.
+    // 0 by 0: the usual size. In the icon view larger icons need arrangeIconView(), as they stay
+    // where they are.
     virtual ICnrCtl& setIconSize(const ISize& size);
     ISize iconSize() const;
 
