@@ -271,7 +271,7 @@ static void placeIcons(Container& container, int32_t width, bool anew)
 
 // ---- All of it
 
-static void spread(WindowHandle window, const PelRect& area)
+static void spread(WindowHandle window, SpaceHandle space, const PelRect& area)
 {
     Container& container = containerOf(window);
     Layout& layout = container.layout;
@@ -279,7 +279,12 @@ static void spread(WindowHandle window, const PelRect& area)
     if (container.hasFreeIcons()) {
         layout.extent = {0, container.ceiling - heightOf(area), widthOf(area), container.ceiling};
         for (const Node* node : layout.items) {
-            const PelRect cell = iconCell(layout, *node);
+            PelRect cell = iconCell(layout, *node);
+            if (cell.left < 0 || cell.right > widthOf(area)) { // by its free ground
+                const PelRect seen = placesOf(window, space, *node).whole;
+                cell.left = seen.left;
+                cell.right = seen.right;
+            }
             layout.extent = {std::min(layout.extent.left, cell.left),
                              std::min(layout.extent.bottom, cell.bottom),
                              std::max(layout.extent.right, cell.right),
@@ -296,7 +301,7 @@ static void spread(WindowHandle window, const PelRect& area)
 }
 
 // Takes room for scroll bars as far as they are of use.
-static void makeAreas(WindowHandle window)
+static void makeAreas(WindowHandle window, SpaceHandle space)
 {
     Container& container = containerOf(window);
     Layout& layout = container.layout;
@@ -308,7 +313,7 @@ static void makeAreas(WindowHandle window)
         area.bottom += hasHorizontal ? lookMetric(SV_CYHSCROLL) : 0;
         area.right = std::max(area.right, area.left);
         area.top = std::max(area.top, area.bottom);
-        spread(window, area);
+        spread(window, space, area);
         const bool isHigher = heightOf(layout.extent) > heightOf(area);
         const bool isWider = !container.isDetails() && widthOf(layout.extent) > widthOf(area);
         isDone = hasVertical >= isHigher && hasHorizontal >= isWider;
@@ -395,7 +400,7 @@ const Layout& layoutOf(WindowHandle window)
         placeIcons(container, widthOf(data) - lookMetric(SV_CXVSCROLL),
                    hasStyle(window, CNS_AUTOPOSITION));
     }
-    makeAreas(window);
+    makeAreas(window, space);
     const bool hasMoved = followItems(window, before);
     keepWithinContents(container);
     if (hasMoved && cursor)

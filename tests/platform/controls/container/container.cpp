@@ -257,6 +257,7 @@ TEST("smaller icons need no scroll bars, and one that comes to the edge moves no
     a->position.x = 2;
     CHECK(send(container, CM_INVALIDATERECORD, address(&a), halves(1, 0)));
     CHECK(container.place('b') == b);
+    CHECK(container.viewport(VIEWPORT_WINDOW) == area);
 }
 
 TEST("a place that comes with icons of another size is where they lie")
