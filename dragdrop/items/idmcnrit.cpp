@@ -35,6 +35,17 @@ unsigned long IDMCnrItem::sourceContainerId() const
     return from ? from->id() : 0;
 }
 
+// Rows lie closer to each other than icons. Where they become some, those that are dragged along
+// lie in columns below and beside the first.
+static IPoint placeAmongIcons(const ICnrCtl& rows, long number)
+{
+    constexpr long inColumn = 5;
+    const long letter = rows.characterSize().height();
+    const ISize icon = rows.iconSize().maximum({2 * letter, 2 * letter}); // 0: the usual one
+    return {number / inColumn * (icon.width() + 4 * letter),
+            -(number % inColumn) * (icon.height() + 3 * letter)};
+}
+
 IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
 {
     ICnrObj* const first = operation->containerObject();
@@ -53,9 +64,14 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
         while (ICnrObj* object = selected.next())
             if (object == first)
                 gripped->numberInFront = operation->numberOfItems() - 1;
-            else
-                operation->addItem(new IDMCnrItem(container, object, operation,
-                                                  grip + placeOf(object) - placeOf(first)));
+            else {
+                auto* const other = new IDMCnrItem(container, object, operation,
+                                                   grip + placeOf(object) - placeOf(first));
+                if (!container->isIconView(true))
+                    other->setImageOffset(grip +
+                                          placeAmongIcons(*container, operation->numberOfItems()));
+                operation->addItem(other);
+            }
     }
     operation->setImageStyle(IDMSourceOperation::allImages);
     return true;

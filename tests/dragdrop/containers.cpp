@@ -235,6 +235,22 @@ TEST("rows are dropped between others, and in a tree on others")
     CHECK_EQUAL(trees.order(), "bc x(a)y");
 }
 
+TEST("rows that are dropped together among icons lie side by side")
+{
+    Containers containers(ICnrCtl::textView);
+    auto& [frame, left, right] = containers;
+    right.showIconView();
+    left.add("defghijklmnopqrstuvwz");
+    for (const char letter : std::string("abz"))
+        left.setSelected(left[letter]);
+    CHECK(testRun());
+    BusyUser::drags(placeOf(left, 'b'), placeOf(right, 'y'));
+    const auto place = [&](char letter) { return right.iconRectangle(right[letter], true); };
+    const IRectangle a = place('a'), b = place('b'), z = place('z');
+    CHECK(!a.intersects(b) && !b.intersects(z) && !z.intersects(a));
+    CHECK((a | b | z).height() < 4 * b.height()); // however far apart the rows were
+}
+
 TEST("a row goes to where the pointer is, also after the wheel has turned")
 {
     Containers rows(ICnrCtl::textView | ICnrCtl::orderedTargetEmphasis);
