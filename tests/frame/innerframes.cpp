@@ -119,6 +119,11 @@ TEST("nobody types into a document that is minimized, and goes on there when it 
     testType("e");
     CHECK(testRun());
     CHECK_EQUAL(desk.one.text.text(), "d");
+
+    desk.outer.minimize();
+    other.setFocus();
+    desk.one.restore(); // out of sight
+    CHECK(testRun() && other.hasFocus());
 }
 
 TEST("who closes or minimizes a document goes on in the next one")

@@ -108,7 +108,7 @@ void minimizeFrame(WindowHandle frame)
 // The user goes on in the frame, which is large again.
 static void returnTo(WindowHandle frame)
 {
-    if (!WinIsWindowVisible(frame))
+    if (!WinIsWindowShowing(frame))
         return;
     activate(topLevelOf(frame));
     passFocusOn(frame);
