@@ -88,10 +88,10 @@ static bool hasRoom(const IWindow& window)
     return size.width() > 0 && size.height() > 0;
 }
 
-bool ICanvas::awaitsPainting(const IWindowHandle& window)
+static bool awaitsPainting(const IWindow& window)
 {
     PelRect area{};
-    WinQueryUpdateRect(window, &area);
+    WinQueryUpdateRect(window.handle(), &area);
     return area.left < area.right;
 }
 
@@ -99,12 +99,12 @@ bool ICanvas::awaitsPainting(const IWindowHandle& window)
 // that to the canvas around it. Without one, a message sees to canvases without a size.
 void ICanvas::askForLayout()
 {
-    if (isLayoutAsked && awaitsPainting(handle()))
+    if (isLayoutAsked && awaitsPainting(*this))
         return;
     isLayoutAsked = isLayoutChanged(layoutNeeded);
     const IWindowWatch self(*this);
     refresh();
-    if (self.isGone() || !isLayoutChanged(layoutNeeded) || awaitsPainting(handle()))
+    if (self.isGone() || !isLayoutChanged(layoutNeeded) || awaitsPainting(*this))
         return;
     if (auto* around = dynamic_cast<ICanvas*>(parent()); around && hasRoom(*around))
         around->setLayoutChanged(childMinimumSizeChanged);

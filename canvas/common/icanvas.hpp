@@ -133,7 +133,6 @@ protected:
 private:
     friend class ICanvasHandler;
 
-    static bool awaitsPainting(const IWindowHandle& window);
     void askForLayout();
     void proposeDefaultButton();
 

@@ -110,10 +110,6 @@ IBase::Boolean ICanvasHandler::paint(ICanvas& canvas)
         canvas.sendEvent(layoutMessage);
     if (watch.isGone())
         return true;
-    // What the layout changes around a frame with a text is painted first, or it would cover that.
-    if (showsParent(canvas.handle()) &&
-        ICanvas::awaitsPainting(WinQueryWindow(canvas.handle(), QW_PARENT)))
-        return true;
     const IColor color = canvas.backgroundColor();
     if (watch.isGone())
         return true;

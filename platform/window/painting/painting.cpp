@@ -106,12 +106,19 @@ void beginPaintMessage(Window& window)
         tellSpacesOfPainting(window);
 }
 
+// What the parent has been told to paint meanwhile covers the window, which then comes once more.
 void endPaintMessage(Window& window)
 {
     if (--window.painting > 0)
         return;
     window.pausedUpdate.clear();
     tellSpacesOfPainting(window);
+    const Window* parent = window.parent;
+    if (!parent || parent->queue != window.queue || !parent->drawsUnder(window))
+        return;
+    Area covered = parent->update;
+    covered.move({-window.at.x, -window.at.y});
+    spread(window, covered, true);
 }
 
 // Parents first, children from the bottom up.

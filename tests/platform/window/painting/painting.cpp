@@ -1,15 +1,18 @@
 #include "platform/graphics/regions.h"
 #include "platform/graphics/spaces.h"
 #include "tests/platform/window/recorder.h"
+#include <functional>
 
 enum : int32_t { RED = 0xFF0000, GREEN = 0x00FF00, BLUE = 0x0000FF };
 
 // Fills what there is to paint.
-static void paintWith(TestWindow& window, int32_t color)
+static void paintWith(
+    TestWindow& window, int32_t color, const std::function<void()>& first = [] {})
 {
-    window.on([&window, color](uint32_t message, MessageWord, MessageWord) {
+    window.on([&window, color, first](uint32_t message, MessageWord, MessageWord) {
         if (message != WM_PAINT)
             return false;
+        first();
         PelRect area;
         SpaceHandle space = WinBeginPaint(window, 0, &area);
         GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
@@ -63,6 +66,21 @@ TEST("windows paint parent first, each inside what shows of it")
     CHECK(testRun());
     CHECK_EQUAL(testPixel(0, 0), RED);
     CHECK_EQUAL(testPixel(250, 199), desktop);
+}
+
+TEST("a window comes once more when its parent is told to paint meanwhile, which covers it")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 100}),
+        child("c", frame, {10, 10, 50, 50});
+    paintWith(frame, RED);
+    int paints = 0;
+    paintWith(child, GREEN, [&] {
+        if (paints++ == 0)
+            WinInvalidateRect(frame, nullptr, true);
+    });
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "f:paint c:paint f:paint c:paint");
+    CHECK_EQUAL(testPixel(120, 120), GREEN);
 }
 
 TEST("what lies outside the windows around it is painted when it comes into sight")
