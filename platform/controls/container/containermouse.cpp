@@ -227,13 +227,29 @@ bool drag(WindowHandle window, PelPoint point)
     return true;
 }
 
+// What the keys do next is meant for something that the band has caught.
+static void moveCursorIntoBand(WindowHandle window)
+{
+    const Container& container = containerOf(window);
+    const auto isSelected = [](const Node* node) { return node && node->is(RECORD_SELECTED); };
+    if (isSelected(containerOf(window).records.find(container.cursor)))
+        return;
+    const std::vector<Node*> items = itemsIn(window, bandOf(container));
+    const auto caught = std::ranges::find_if(items, isSelected);
+    if (caught != items.end())
+        setEmphasis(window, **caught, RECORD_CURSORED, true);
+}
+
 void release(WindowHandle window)
 {
     Container& container = containerOf(window);
-    if (std::exchange(container.gesture, Gesture::none) != Gesture::none) {
+    const Gesture gesture = std::exchange(container.gesture, Gesture::none);
+    if (gesture != Gesture::none) {
         endDrag(window);
         redraw(window);
     }
+    if (gesture == Gesture::band)
+        return moveCursorIntoBand(window);
     const RecordCore* const record = std::exchange(container.chosenAtRelease, nullptr);
     if (Node* const node = container.records.find(record))
         choose(window, *node, 0, true);

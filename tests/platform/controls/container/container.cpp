@@ -500,6 +500,7 @@ TEST("what is selected stays so beside a band with Ctrl, and after a click on a 
     clickOn(container, {data.left + 20, data.top + 5});
     CHECK_EQUAL(container.with(RECORD_SELECTED), "a");
 
+    container.emphasize('a', RECORD_CURSORED);
     testKey("Control_L", true);
     pointTo(container, {data.left + 20, d.bottom - 5});
     button(true);
@@ -507,8 +508,18 @@ TEST("what is selected stays so beside a band with Ctrl, and after a click on a 
     CHECK_EQUAL(container.with(RECORD_SELECTED), "ad");
     pointTo(container, {data.left + 30, d.bottom - 5});
     CHECK_EQUAL(container.with(RECORD_SELECTED), "a");
+    pointTo(container, {data.left + 30, d.bottom + 5});
     button(false);
     testKey("Control_L", false);
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "ad");
+    CHECK_EQUAL(container.with(RECORD_CURSORED), "a");
+
+    pointTo(container, {data.left + 60, d.bottom - 5});
+    button(true);
+    pointTo(container, {data.left + 30, d.bottom + 5});
+    button(false);
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "d");
+    CHECK_EQUAL(container.with(RECORD_CURSORED), "d"); // which keys open or edit now
 }
 
 TEST("a drag goes on while the mouse rests below the container")
