@@ -2,7 +2,6 @@
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
-#include "platform/window/frames/frame.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
@@ -532,7 +531,7 @@ void offerFocusTo(WindowHandle window)
 {
     const WindowHandle frame = WinQueryFocus(WINDOW_DESKTOP);
     if (WinIsChild(lastFocusIn(frame), window) || WinWindowFromID(frame, FID_CLIENT) == window)
-        passFocusOn(frame);
+        notifyWindow(frame, WM_SETFOCUS, 0, 1); // as if it got it only now
 }
 
 void forgetInput(const Window& window)
