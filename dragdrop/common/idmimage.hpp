@@ -1,4 +1,5 @@
-// What hangs on the pointer for a dragged item: a pointer picture, a bitmap or a polygon.
+// What hangs on the pointer for a dragged item: a pointer picture, a bitmap or a polygon. It is cut
+// 128 pels away from the pointer: things that are larger want a stretch size.
 //
 //   IDMImage folder(ISystemBitmapHandle(ISystemBitmapHandle::folder), {-8, -8});
 #pragma once
