@@ -353,8 +353,12 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         if (isText && container.typed.isBegun() && modeOf(window) != SelectionMode::multiple &&
             goToCharacter(window, ' '))
             return true;
-        if (cursor)
+        if (cursor) {
+            const Sight before(window);
+            showItem(window, *cursor); // the user may have scrolled away from it
             choose(window, *cursor, flags, true);
+            before.reportChange();
+        }
         return cursor != nullptr;
     case VK_ENTER:
     case VK_NEWLINE:

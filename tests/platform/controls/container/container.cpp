@@ -178,6 +178,9 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
     PelRect menu{};
     CHECK(send(icons, WM_QUERYMENUPLACE, address(&menu)));
     CHECK(menu == icons.place('l') && menu.bottom >= icons.viewport(VIEWPORT_WINDOW).bottom);
+    CHECK(send(icons, CM_SCROLLWINDOW, SCROLL_VERTICAL, signedWord(-10000)));
+    stroke("space");
+    CHECK(icons.place('l') == menu);
     stroke("Home");
     CHECK_EQUAL(icons.place('a').top, top);
 }
