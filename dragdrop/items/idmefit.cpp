@@ -20,11 +20,14 @@ IBase::Boolean IDMEntryFieldItem::generateSourceItems(IDMSourceOperation* operat
     return isReadable && !field->isEmpty() && addTo(operation, new IDMEntryFieldItem(operation));
 }
 
-// On one line, as a text that is pasted.
+// On one line, as a text that is pasted. Of one that is cut off the source must keep the whole.
 IBase::Boolean IDMEntryFieldItem::targetDrop(IDMTargetDropEvent&)
 {
     auto* field = dynamic_cast<IEntryField*>(targetOperation()->targetWindow());
-    if (field)
-        field->setText(IString::change(IString::change(contents(), "\r", ""), "\n", " "));
-    return field;
+    if (!field)
+        return false;
+    const IString line = IString::change(IString::change(contents(), "\r", ""), "\n", " ");
+    const bool isWhole = line.length() <= field->limit();
+    field->setText(line);
+    return isWhole;
 }

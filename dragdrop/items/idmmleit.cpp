@@ -18,10 +18,13 @@ IBase::Boolean IDMMLEItem::generateSourceItems(IDMSourceOperation* operation)
     return field && field->textLength() && addTo(operation, new IDMMLEItem(operation));
 }
 
+// Of a text that is cut off the source must keep the whole.
 IBase::Boolean IDMMLEItem::targetDrop(IDMTargetDropEvent&)
 {
     auto* field = dynamic_cast<IMultiLineEdit*>(targetOperation()->targetWindow());
-    if (field)
-        field->insertText(contents(), contentsSize());
-    return field;
+    if (!field)
+        return false;
+    const bool isWhole = field->textLength() + contentsSize() <= field->limit();
+    field->insertText(contents(), contentsSize());
+    return isWhole;
 }

@@ -136,13 +136,14 @@ CHILD(isOfOtherToolkit)
     CHECK_EQUAL(peer.fetch("XdndSelection", "UTF8_STRING"), "from here");
     peer.tell(entered[0], "XdndFinished", {peer.window});
 
-    const std::string longText(400, 'x');
+    const std::string longText(400, 'x'), tooLong(1001, 'x');
     const struct
     {
         const char *format, *data, *action, *result;
     } cases[] = {
         {"UTF8_STRING", "Grüße", "XdndActionMove", "moved"},
         {"text/plain", longText.c_str(), "XdndActionCopy", "copied"},
+        {"text/plain", tooLong.c_str(), "XdndActionMove", "failed"}, // or its source deletes it
         {"text/uri-list", "# one\r\nfile:///a%20b/%C3%A4.txt\r\n", "XdndActionMove", "copied"},
         {"text/uri-list", "file://localhost/folder/", "XdndActionLink", "copied"},
         {"text/uri-list", "file:///a\r\nfile:///b", "XdndActionCopy", "refused"}, // as one text
@@ -193,7 +194,7 @@ TEST("text and files are dragged to and from programs of other toolkits")
     const char* variables[] = {server.display.c_str(), nullptr};
     const check::Ending ending = check::run(isOfOtherToolkit, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.output,
-                "Grüße\n" + std::string(400, 'x') + "\n/a b/ä.txt\n/folder/\nwork\nthe last\n");
+    CHECK_EQUAL(ending.output, "Grüße\n" + std::string(400, 'x') + "\n" + std::string(1000, 'x') +
+                                   "\n/a b/ä.txt\n/folder/\nwork\nthe last\n");
     CHECK_EQUAL(ending.errors, "");
 }
