@@ -451,8 +451,10 @@ static const Window* nextTopLevel(const Window& topLevel)
         return nullptr;
     if (const Window* owner = ownerAfter(topLevel))
         return owner;
-    if (isManaged)
-        return nullptr;
+    if (isManaged) { // it says nothing about one that it has never left
+        const Window* active = findWindow(inputFocus.host);
+        return active && canTakeOver(*active, topLevel) ? active : nullptr;
+    }
     for (const Window* window = desktop().topChild; window; window = window->below)
         if (!window->isPartOfOwner && canTakeOver(*window, topLevel))
             return window;
