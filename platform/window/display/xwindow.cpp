@@ -395,9 +395,21 @@ void XWindow::askForFocus(bool forUser)
     host.flush();
 }
 
+// Managers take their time over each title, so of many in a row they get the first few and the last.
 void XWindow::setTitle(const std::string& text)
 {
-    const std::string title = inUtf8(text);
+    constexpr int mostAtOnce = 4;
+    newTitle = inUtf8(text);
+    if (++titlesInARow <= mostAtOnce)
+        writeTitle();
+    host.presentSoon();
+}
+
+void XWindow::writeTitle()
+{
+    if (!newTitle)
+        return;
+    const std::string title = *std::exchange(newTitle, std::nullopt);
     setProperty(XA_NET_WM_NAME, host.atoms[XA_UTF8_STRING], title.data(), title.size());
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NAME,
                         host.atoms[XA_UTF8_STRING], 8, static_cast<uint32_t>(title.size()),
@@ -490,6 +502,8 @@ void XWindow::noteNormalPlace()
 
 void XWindow::setListed(bool wanted)
 {
+    if (listed == wanted)
+        return;
     listed = wanted;
     tellState(!listed, XA_NET_WM_STATE_SKIP_TASKBAR, XA_NET_WM_STATE_SKIP_TASKBAR);
 }
@@ -682,6 +696,8 @@ void XWindow::sendAgain(const PelRect& part)
 void XWindow::present()
 {
     constexpr size_t manyParts = 16;
+    titlesInARow = 0;
+    writeTitle();
     std::lock_guard drawing(surface->lock);
     if (!pixman_region32_not_empty(&surface->damage) || !host.takesMore())
         return;

@@ -56,6 +56,7 @@ private:
     void showNormalPlace();
     void appear(bool quietly);
     void writeRole(HostRole role);
+    void writeTitle();
     void clearGained(PelSize size);
     void resizePicture();
     bool makeRoom(PelSize size);
@@ -77,6 +78,8 @@ private:
 
     XHost& host;
     bool urgent = false, modal = false, enabled = true;
+    std::optional<std::string> newTitle; // that the manager doesn't know yet
+    int titlesInARow = 0;
     bool isPlaced;                      // where the program or the user wants it
     PelSize smallest{}, hinted{-1, -1}; // for the user: as wanted, and as the manager knows it
     uint32_t* memory = nullptr;
