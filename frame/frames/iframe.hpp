@@ -112,7 +112,8 @@ public:
     virtual IRectangle maximizeRect() const;
     virtual IRectangle minimizeRect() const;
     // Where it was before the latest of them, empty when there was none: to keep a frame's place,
-    // take rect() unless it is maximized or minimized.
+    // take rect() unless it is maximized or minimized. Given back before show(), it lies within
+    // reach also when the monitor has gone.
     virtual IRectangle restoreRect() const;
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
     static IRectangle nextShellRect();
