@@ -395,7 +395,7 @@ void XWindow::askForFocus(bool forUser)
     host.flush();
 }
 
-// Managers take their time over each title, so of many in a row they get the first few and the last.
+// Managers take their time over each title: of many in a row they get the first few and the last.
 void XWindow::setTitle(const std::string& text)
 {
     constexpr int mostAtOnce = 4;
