@@ -23,9 +23,11 @@ Rows::Rows(WindowHandle window) : height(rowHeight(window))
 {
     const ListBox& list = dataOf<ListBox>(window);
     const PelSize size = windowSize(window);
-    const bool isShifted = hasStyle(list.horizontal, WS_VISIBLE);
-    area = {edge(), edge() + (isShifted ? lookMetric(SV_CYHSCROLL) : 0),
-            size.cx - edge() - lookMetric(SV_CXVSCROLL), size.cy - edge()};
+    const auto roomOf = [](WindowHandle bar, int32_t metric) {
+        return hasStyle(bar, WS_VISIBLE) ? lookMetric(metric) : 0;
+    };
+    area = {edge(), edge() + roomOf(list.horizontal, SV_CYHSCROLL),
+            size.cx - edge() - roomOf(list.vertical, SV_CXVSCROLL), size.cy - edge()};
     top = std::clamp(list.top, 0, lastTop(list.count()));
 }
 
@@ -43,11 +45,6 @@ static int32_t widest(WindowHandle window)
     return width + 2 * padding();
 }
 
-static int32_t roomFor(WindowHandle window)
-{
-    return std::max(windowSize(window).cx - 2 * edge() - lookMetric(SV_CXVSCROLL), 0);
-}
-
 Scrolling scrollingOf(WindowHandle window)
 {
     const Rows rows(window);
@@ -56,7 +53,7 @@ Scrolling scrollingOf(WindowHandle window)
 
 Scrolling sidewaysScrollingOf(WindowHandle window)
 {
-    const int32_t room = roomFor(window);
+    const int32_t room = std::max(widthOf(Rows(window).area), 0);
     const int32_t spare = std::max(widest(window) - room, 0);
     return {std::min(dataOf<ListBox>(window).shift, spare), spare, room, scaled(16)};
 }
@@ -65,11 +62,17 @@ void arrange(WindowHandle window)
 {
     ListBox& list = dataOf<ListBox>(window);
     const PelSize size = windowSize(window);
-    const int32_t right = size.cx - edge(), left = right - lookMetric(SV_CXVSCROLL);
-    const bool isWide = hasStyle(window, LS_HORZSCROLL) && widest(window) > roomFor(window);
-    const int32_t bottom = edge() + (isWide ? lookMetric(SV_CYHSCROLL) : 0);
+    const int32_t right = size.cx - edge(), top = size.cy - edge();
+    int32_t left = right, bottom = edge();
+    bool isLong = false, isWide = false;
+    for (int pass = 0; pass < 2; ++pass) { // each bar takes room that the items may need then
+        isLong = list.count() > std::max((top - bottom) / rowHeight(window), 1);
+        left = right - (isLong ? lookMetric(SV_CXVSCROLL) : 0);
+        isWide = hasStyle(window, LS_HORZSCROLL) && widest(window) > std::max(left - edge(), 0);
+        bottom = edge() + (isWide ? lookMetric(SV_CYHSCROLL) : 0);
+    }
     putScrollBar(list.horizontal, {edge(), edge(), left, bottom}, isWide);
-    putScrollBar(list.vertical, {left, bottom, right, size.cy - edge()}, true);
+    putScrollBar(list.vertical, {left, bottom, right, top}, isLong);
 
     list.top = Rows(window).top;
     list.shift = isWide ? sidewaysScrollingOf(window).position : 0;

@@ -74,8 +74,7 @@ struct Rows
 
 Scrolling scrollingOf(WindowHandle window);
 Scrolling sidewaysScrollingOf(WindowHandle window);
-// Puts the scroll bars where and how they belong now. The horizontal one is there when it is of
-// use.
+// Puts the scroll bars where and how they belong now. Each is there when it is of use.
 void arrange(WindowHandle window);
 
 // The list of a composite control is used while another part has the focus.

@@ -245,6 +245,20 @@ TEST("where several items are selected one by one, the space bar does it also ri
     CHECK_EQUAL(selectionOf(list), "Ben Ali");
 }
 
+TEST("a row reaches to the right edge unless the list needs its scroll bar there")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, PLACE);
+    const auto clickAtEdge = [&](int32_t row) {
+        clickOn(list, {PLACE.right - PLACE.left - 6, rowAt(list, row).y});
+        return selectionOf(list);
+    };
+    fill(list, "abc");
+    CHECK_EQUAL(clickAtEdge(1), "b");
+    fill(list, "defghijk");
+    CHECK_EQUAL(clickAtEdge(2), "b");
+}
+
 TEST("a drag takes the selection along and scrolls at the edge")
 {
     ControlOwner owner;
