@@ -76,7 +76,7 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     const bool isEnabled = WinIsWindowEnabled(window);
     const bool isRound = isRadio(kindOf(window));
     const int32_t radius = isRound ? widthOf(place) / 2 : scaled(3);
-    int32_t field = colors.field, line = colors.line;
+    int32_t field = knobColor(window, colors.field), line = colors.line;
     int32_t glyph = colors.field;
     if (button.checkState != CHECK_OFF) {
         field = colors.accent;

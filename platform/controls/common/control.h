@@ -53,8 +53,9 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 int32_t fadedGround(WindowHandle window, int32_t ground);
 // Behind what is selected while the keyboard is elsewhere.
 int32_t quietAccent(int32_t ground, int32_t accent);
-// Of knobs, what they run along, and small buttons, which carry texts and arrows in the colour of
-// the control's text: the usual one, but dark where lighter text stands on a dark ground.
+// Of knobs, what they run along, boxes to check, and small buttons, which carry texts and arrows in
+// the colour of the control's text: the usual one, but dark where lighter text stands on a dark
+// ground.
 int32_t knobColor(WindowHandle window, int32_t usual);
 
 // WM_SETWINDOWPARAMS for a control whose function takes control data. It refuses unfit ones.

@@ -284,6 +284,23 @@ TEST("the keyboard's place is seen on every ground")
     }
 }
 
+TEST("on a dark ground only the boxes that are checked stand out")
+{
+    ControlOwner owner;
+    const int32_t ground = 0x202020, letters = 0xE0E0E0;
+    WinSetPresParam(owner, PP_BACKGROUND, sizeof ground, &ground);
+    WinSetPresParam(owner, PP_FOREGROUND, sizeof letters, &letters);
+    for (const uint32_t kind : {BS_CHECKBOX, BS_RADIOBUTTON, BS_3STATE}) {
+        TestControl mark(owner, CLASS_BUTTON, "", kind, PLACE);
+        CHECK(testRun());
+        const PelPoint inside{9, 20};
+        CHECK(pixelOf(mark, inside) < 0x505050);
+        send(mark, BM_SETCHECK, CHECK_ON);
+        CHECK_EQUAL(pixelOf(mark, inside),
+                    WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DEFAULT, 0));
+    }
+}
+
 TEST("a button may go while its messages are under way")
 {
     const uint32_t moments[] = {WM_SETFOCUS, BM_SETHILITE, BM_SETCHECK, WM_BUTTON1UP, WM_CONTROL};
