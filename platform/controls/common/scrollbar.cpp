@@ -14,6 +14,9 @@ struct ScrollBar : ControlData
 {
     // Not while all is in sight. A bar that doesn't tell may stand for anything.
     bool takesWheel() const override { return !data.visible || data.visible < data.total; }
+    // A part with nothing to scroll only keeps its place in the list or field, which gets the mouse
+    // there.
+    bool isSpare() const { return report && data.last <= data.first; }
 
     ScrollBarData data;
     Part pressed = NOTHING;
@@ -106,9 +109,6 @@ struct Painter
     const int32_t ground = mixColors(around, ink, 4);
     const int32_t box = boxColor(window, around);
 
-    // A part with nothing to scroll only keeps its place in the list or field.
-    bool isSpare() const { return bar.report && bar.data.last <= bar.data.first; }
-
     PelRect place(int32_t from, int32_t to) const
     {
         return isVertical(window) ? PelRect{0, size.cy - to, size.cx, size.cy - from}
@@ -156,7 +156,7 @@ void paint(WindowHandle window)
     const Painting painting(window);
     const Painter painter{window, painting};
     const PelRect all = painter.place(0, layout.length);
-    if (painter.isSpare()) {
+    if (painter.bar.isSpare()) {
         WinFillRect(painting, &all, painter.around);
         return;
     }
@@ -347,6 +347,8 @@ static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, Mes
         data.total = highHalf(p1);
         redraw(window);
         return 1;
+    case WM_HITTEST:
+        return signedWord(dataOf<ScrollBar>(window).isSpare() ? HIT_TRANSPARENT : HIT_NORMAL);
     case WM_QUERYDLGCODE:
         // It knows no keys. So arrow keys pass it, unless the program has a use for them there.
         if (!(windowStyle(window) & WS_TABSTOP))

@@ -276,6 +276,15 @@ TEST("the field wraps as wide as it is, and scrolls to the cursor")
     CHECK_EQUAL(edit.selection(), "0-4@4");
 }
 
+TEST("a click takes the field also where it would have a scroll bar if the text were longer")
+{
+    ControlOwner owner;
+    Edit edit(owner, "some words");
+    clickOn(edit, {PLACE.right - PLACE.left - 6, 60});
+    strokes("End x");
+    CHECK_EQUAL(edit.text(), "some wordsx");
+}
+
 TEST("a page key leads on by a page from what is in sight, to either end")
 {
     ControlOwner owner;
