@@ -196,15 +196,18 @@ void ICustomButtonDrawHandler::drawText(ICustomButtonDrawEvent& event)
     const std::vector<IString> lines = button.textLines();
     if (watch.isGone())
         return;
-    // In a button that is higher than its text needs, it stands in the middle.
+    // In a button that is higher than its text needs, it stands in the middle, but with a picture
+    // over it below that.
     const long lineHeight = static_cast<long>(font.maxCharHeight()) - 1, gap = 4;
     const long moved = event.isUp() ? 0 : 1, needed = lines.size() * lineHeight + gap;
-    const long above = std::max(0L, area.height() - 2 * moved * lineSize().height() - needed) / 2;
+    const long free = area.height() - 2 * moved * lineSize().height() - needed;
+    const bool hasPicture = button.size().height() - area.top() > area.bottom() + lineHeight / 2;
+    const long above = hasPicture ? 0 : std::max(0L, free) / 2;
     long y =
         area.top() - above - lineSize().height() - static_cast<long>(font.maxAscender()) - moved;
     for (const IString& line : lines) {
-        const long free = area.width() - button.widthOfLine(line);
-        const long indent = free >= 0 ? free / 2 : beginsRight ? free : 0;
+        const long beside = area.width() - button.widthOfLine(line);
+        const long indent = beside >= 0 ? beside / 2 : beginsRight ? beside : 0;
         IGString text(line, {area.left() + indent, y});
         context.draw(text.setClippingRect(area));
         y -= lineHeight;

@@ -127,3 +127,19 @@ TEST("a button has room for its picture over its text")
     button.setText("A longer text");
     CHECK(button.minimumSize() == plain.minimumSize() + ISize(0, picture.height()));
 }
+
+TEST("a text stays at the picture over it in a button that is higher than both")
+{
+    ButtonFrame frame;
+    frame.button.setBitmaps(IAnimatedButton::play).setText("Play").sizeTo({60, 120});
+    CHECK(testRun());
+    const auto colorAt = [&](long x, long y) {
+        const IPoint seen = IWindow::mapPoint({x, y}, frame.button.handle(), WINDOW_DESKTOP);
+        return testPixel(seen.x(), seen.y());
+    };
+    bool isPlain = true;
+    for (long y = 20; y < 70; ++y)
+        for (long x = 10; x < 50; ++x)
+            isPlain = isPlain && colorAt(x, y) == colorAt(10, 20);
+    CHECK(isPlain);
+}
