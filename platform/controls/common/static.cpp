@@ -73,7 +73,9 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     const std::string text = textOf(window);
     const PelSize label = labelSize(space, text.c_str(), TEXT_MNEMONIC);
     const int32_t lineHeight = labelSize(space, "").cy;
-    const int32_t radius = scaled(4), indent = scaled(10), gap = scaled(4);
+    const int32_t radius = scaled(4), gap = scaled(4);
+    const int32_t free = place.right - place.left - label.cx;
+    const int32_t indent = std::clamp(free / 2, gap, scaled(10));
 
     PelRect frame = place;
     if (!text.empty())
