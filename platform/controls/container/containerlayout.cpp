@@ -366,7 +366,8 @@ static const Node* cursorInSight(WindowHandle window)
 {
     Container& container = containerOf(window);
     const Node* const cursor = container.records.find(container.cursor);
-    if (!cursor || container.top == INT32_MAX) // nothing is in sight before the view begins
+    // Nothing is in sight before the view begins, nor while it has no room for icons yet.
+    if (!cursor || container.top == INT32_MAX || container.lefts[0] == INT32_MIN)
         return nullptr;
     const PelRect place = inWindow(window, cellOf(window, *cursor));
     return touches(place, container.layout.areas[0]) ? cursor : nullptr;
