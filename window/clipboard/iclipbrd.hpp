@@ -1,7 +1,10 @@
 // The clipboard as one window uses it. What needs the clipboard open opens it for the while; a
 // program that does several things in a row opens it itself. Formats go by name.
 //
-//   IClipboard(frame.handle()).setText("to be pasted elsewhere");
+//   IClipboard(frame.handle()).empty().setText("to be pasted elsewhere");
+//
+// Without empty() a picture that the program copied before stays beside the text, and may be pasted
+// in its place.
 #pragma once
 #include "iguihndl.hpp"
 #include "istring.hpp"
