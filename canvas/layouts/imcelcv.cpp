@@ -60,13 +60,18 @@ IMultiCellCanvas& IMultiCellCanvas::addToCell(IWindow* child, unsigned long star
     return setLayoutChanged(layoutNeeded | layoutWhenVisible);
 }
 
+bool IMultiCellCanvas::takeOut(const IWindowHandle& child)
+{
+    if (!grid->cells.removeAll([&](const IMultiCellCvCell& cell) { return cell.handle == child; }))
+        return false;
+    setLayoutChanged(layoutNeeded | layoutWhenVisible);
+    return true;
+}
+
+// The child may be gone already.
 IWindow* IMultiCellCanvas::removeFromCell(IWindow* child)
 {
-    const auto holdsChild = [=](const IMultiCellCvCell& cell) { return cell.window() == child; };
-    if (!child || grid->cells.removeAll(holdsChild) == 0)
-        return nullptr;
-    setLayoutChanged(layoutNeeded | layoutWhenVisible);
-    return child;
+    return isWindowObject(child) && takeOut(child->handle()) ? child : nullptr;
 }
 
 IWindow* IMultiCellCanvas::removeFromCell(unsigned long column, unsigned long row)
@@ -74,12 +79,7 @@ IWindow* IMultiCellCanvas::removeFromCell(unsigned long column, unsigned long ro
     return removeFromCell(windowFromCell(column, row));
 }
 
-void IMultiCellCanvas::forgetChild(IWindow& child)
-{
-    const IWindowHandle window = child.handle();
-    if (grid->cells.removeAll([=](const IMultiCellCvCell& cell) { return cell.handle == window; }))
-        setLayoutChanged(layoutNeeded | layoutWhenVisible);
-}
+void IMultiCellCanvas::forgetChild(IWindow& child) { takeOut(child.handle()); }
 
 IWindow* IMultiCellCanvas::windowFromCell(unsigned long column, unsigned long row) const
 {

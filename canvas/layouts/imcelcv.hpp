@@ -2,6 +2,9 @@
 // widest child, a row as high as its highest; expandable ones share the room that is left. A hidden
 // child keeps its room until removeFromCell().
 //
+// A row or column that loses its children stays, as large as defaultCell(), until setRowHeight() or
+// setColumnWidth() gives it 0. Otherwise a list that gets shorter leaves a gap below.
+//
 // Where there is less room, as in a part of an ISplitCanvas, the columns on the right and the lower
 // rows are cut off. An IViewPort scrolls them, and setMinimumSize() lets a field be smaller than
 // its limit asks for.
@@ -80,6 +83,7 @@ private:
     friend class IMultiCellCanvasHandler;
     struct Grid;
 
+    bool takeOut(const IWindowHandle& child);
     std::vector<IMultiCellCvCell> askChildren() const;
     void measure(const std::vector<IMultiCellCvCell>& cells);
     void spread();
