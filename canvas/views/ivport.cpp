@@ -152,7 +152,26 @@ ISize IViewPort::viewWindowSize() const
 {
     if (hasGivenSize())
         return givenSize;
-    return const_cast<IViewPort*>(this)->survivesLayout() ? layoutSize() : ISize();
+    return const_cast<IViewPort*>(this)->survivesFullLayout() ? layoutSize() : ISize();
+}
+
+// A canvas that got new controls tells what it needs when it is laid out, which may be later.
+static void layOutCanvases(const IWindowHandle& window)
+{
+    const auto* canvas = dynamic_cast<const ICanvas*>(IWindow::windowWithHandle(window));
+    if (!canvas)
+        return;
+    forEachChild(*canvas, layOutCanvases);
+    if (IWindow::windowWithHandle(window) == canvas &&
+        canvas->isLayoutChanged(IWindow::layoutNeeded))
+        canvas->minimumSize();
+}
+bool IViewPort::survivesFullLayout()
+{
+    const IWindowWatch self(*this);
+    if (isReady)
+        layOutCanvases(viewWindow());
+    return !self.isGone() && survivesLayout();
 }
 
 IViewPort& IViewPort::setViewWindowSize(const ISize& newSize)
@@ -438,7 +457,7 @@ static long distanceTo(long start, long end, long room, bool isInUse)
 void IViewPort::scrollTo(const IWindowHandle& inside, bool isInUse)
 {
     const IWindowWatch self(*this);
-    if (!survivesLayout())
+    if (!survivesFullLayout())
         return;
     PelRect place{};
     WinQueryWindowRect(inside, &place);

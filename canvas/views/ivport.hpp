@@ -128,6 +128,7 @@ private:
     bool hasGivenSize() const { return givenSize != sizeOfViewWindow; }
     bool isExpandable() const; // the view window
     bool followsMinimumSize() const;
+    bool survivesFullLayout();
     IViewPort& scrollTo(Direction& direction, unsigned long offset);
     // What the user does with the bars.
     bool scrollBy(const Direction& direction, unsigned command);

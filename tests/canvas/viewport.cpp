@@ -374,6 +374,28 @@ TEST("a view port learns what a canvas needs that is out of sight")
     CHECK(view.size() == before + ISize(0, 30));
 }
 
+TEST("the program scrolls to lines that it has just added, also deep in the view window")
+{
+    TestFrame frame;
+    IViewPort port(1, &frame, &frame, {0, 0, 200, 100});
+    ISetCanvas view(2, &port, &port);
+    IMultiCellCanvas list(3, &view, &view);
+    IStaticText first(4, &list, &list);
+    first.setMinimumSize({10, 150});
+    list.addToCell(&first, 1, 1);
+    frame.show();
+    CHECK(testRun());
+    IStaticText last(5, &list, &list);
+    last.setMinimumSize({10, 80});
+    list.addToCell(&last, 1, 2);
+    port.scrollVerticalTo(port.viewWindowSize().height());
+    const auto place = [&] { return IWindow::mapPoint({}, last.handle(), port.handle()); };
+    const IPoint atOnce = place();
+    CHECK(last.size().height() == 80 && atOnce.y() >= 0);
+    CHECK(testRun());
+    CHECK(place() == atOnce);
+}
+
 TEST("a view port may be the view window of one that shows already")
 {
     TestFrame frame;
