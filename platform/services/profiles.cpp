@@ -5,6 +5,7 @@
 #include "platform/kernel/textbuffer.h"
 #include "platform/services/profilefile.h"
 #include <algorithm>
+#include <errno.h>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -199,9 +200,8 @@ static const ProfileText& textOf(ProfileHandle profile)
     try {
         return find(profile).read();
     } catch (const std::system_error& error) {
-        const bool isOutOfReach = error.code() == std::errc::permission_denied ||
-                                  error.code() == std::errc::not_a_directory;
-        if (!isStandard(profile) || !isOutOfReach)
+        const int number = error.code().value();
+        if (!isStandard(profile) || (number != EACCES && number != ENOTDIR))
             throw;
         static const ProfileText none;
         return none;
