@@ -4,6 +4,9 @@
 // The children may be frames, and the canvas asks for their room too, wherever the user moves them.
 // That can push what lies below the canvas out of a small window; setMinimumSize() prevents it.
 //
+// What a canvas needs for new controls it tells the one around it when it is painted. A dialog that
+// grows by them at once asks the inner canvas for its minimumSize() first, and then the outer one.
+//
 // Keys move the focus among the children as in a dialog, also into canvases inside a canvas. Their
 // order is that in which the children were made, wherever these lie. The children's commands go on
 // to the canvas's owner. A canvas is a tab stop while it holds one: a class that uses keys itself
