@@ -75,7 +75,7 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     const int32_t lineHeight = labelSize(space, "").cy;
     const int32_t radius = scaled(4), gap = scaled(4);
     const int32_t free = place.right - place.left - label.cx;
-    const int32_t indent = std::clamp(free / 2, gap, scaled(10));
+    const int32_t indent = std::clamp(free - gap, gap, scaled(10)); // less in a narrow box
 
     PelRect frame = place;
     if (!text.empty())
