@@ -79,7 +79,8 @@ public:
     // nextShellRect() answers; with an empty one it has no size until it is given one. An owned
     // frame stays in front of its owner: a second main window has no owner. One that fills the
     // screen, panels and all, has the size of IWindow::desktopWindow() and only the style
-    // taskListEntry.
+    // taskListEntry. That covers all monitors: the place of one, without its panels, is the
+    // maximizeRect() of a frame that lies on it.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
