@@ -8,6 +8,7 @@ class ISettingButton : public IButton
 public:
     static const INotificationId selectId;
 
+    // Observers hear of it, an ISelectHandler only of what the user selects.
     virtual ISettingButton& select(Boolean select = true);
     virtual ISettingButton& deselect();
     Boolean isSelected() const;
