@@ -245,7 +245,9 @@ TEST("rows that are dropped together among icons lie side by side")
         left.setSelected(left[letter]);
     CHECK(testRun());
     BusyUser::drags(placeOf(left, 'b'), placeOf(right, 'y'));
-    const auto place = [&](char letter) { return right.iconRectangle(right[letter], true); };
+    const auto place = [&right = right](char letter) {
+        return right.iconRectangle(right[letter], true);
+    };
     const IRectangle a = place('a'), b = place('b'), z = place('z');
     CHECK(!a.intersects(b) && !b.intersects(z) && !z.intersects(a));
     CHECK((a | b | z).height() < 4 * b.height()); // however far apart the rows were

@@ -490,7 +490,7 @@ static constinit struct
 {
     WindowHandle owner;
     uint32_t presses;
-} lateHeir;
+} lateHeir{};
 
 static bool isLateHeir(WindowHandle window)
 {
