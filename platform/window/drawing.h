@@ -32,7 +32,7 @@ bool isSeenOn(int32_t ground, int32_t letters);
 // Letters that are seen on every ground.
 int32_t inkOn(int32_t ground);
 // For marks: the accent, or on a dark ground, where it would be lost, a brighter one.
-int32_t accentOn(int32_t ground, int32_t accent);
+int32_t accentOn(int32_t ground, int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT));
 LAYER_CALLS_END
 // The lines of a SystemBitmap or of GLYPH_CLOSE, in the middle of the place, on what is there.
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,

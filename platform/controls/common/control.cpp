@@ -132,7 +132,7 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 {
     const int32_t radius = scaled(4), line = scaled(1), lines = line + 1;
     const int32_t around = surroundingColor(window);
-    const int32_t accent = accentOn(around, systemColor(SYSCLR_BUTTON_DEFAULT));
+    const int32_t accent = accentOn(around);
     int32_t color = edge == Edge::strong
                         ? ownBorderColor(window, accent)
                         : colorOr(window, PP_BORDER, systemColor(SYSCLR_BUTTON_DARK));

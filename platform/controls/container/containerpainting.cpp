@@ -32,7 +32,7 @@ struct Colors
         }
     }
     int32_t inUse() const { return mixColors(ground, ink, 12); }
-    int32_t mark() const { return accentOn(ground, systemColor(SYSCLR_BUTTON_DEFAULT)); }
+    int32_t mark() const { return accentOn(ground); }
 };
 
 bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
