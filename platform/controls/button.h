@@ -30,6 +30,11 @@ enum ButtonStyle : uint32_t {
 
 constexpr uint32_t operator|(WindowStyle one, ButtonStyle other) { return uint32_t{one} | other; }
 
+constexpr bool isRadio(uint32_t kind)
+{
+    return kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON;
+}
+
 enum ButtonNotification : uint16_t {
     BN_CLICKED = 1,
     BN_DBLCLICKED,

@@ -24,8 +24,6 @@ uint32_t kindOf(WindowHandle window) { return windowStyle(window) & BS_KIND; }
 
 bool isPush(uint32_t kind) { return kind == BS_PUSHBUTTON || kind == BS_USERBUTTON; }
 
-bool isRadio(uint32_t kind) { return kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON; }
-
 // ---- Drawing
 
 struct ButtonColors

@@ -14,9 +14,7 @@ static const Window* childAround(const Window& dialog, const Window* item)
 
 static bool isRadioButton(const Window& item)
 {
-    const uint32_t kind = item.style & BS_KIND;
-    return item.kind->number == CLASS_BUTTON &&
-           (kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON);
+    return item.kind->number == CLASS_BUTTON && isRadio(item.style & BS_KIND);
 }
 
 // Where one radio button of the group that begins here is a tab stop, the way leads to the one that
