@@ -203,7 +203,7 @@ static const ProfileText& textOf(ProfileHandle profile)
         const int number = error.code().value();
         if (!isStandard(profile) || (number != EACCES && number != ENOTDIR))
             throw;
-        static const ProfileText none;
+        static const ProfileText& none = *new ProfileText;
         return none;
     }
 }
