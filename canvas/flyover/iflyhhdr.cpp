@@ -66,13 +66,20 @@ static IWindowHandle windowAt(const PelPoint& point)
     return WinWindowFromPoint(WINDOW_DESKTOP, &point, true);
 }
 
+static PelPoint pointerNow()
+{
+    PelPoint point{};
+    WinQueryPointerPos(WINDOW_DESKTOP, &point);
+    return point;
+}
+
 // A timer asks where the pointer is, twice within each delay.
 void IFlyOverHelpHandler::startWatching()
 {
     if (timer.isStarted())
         return;
     timer.start(IReference<ITimerFn>(new Tick(*this)), initialDelay / 2);
-    lastPointer = IWindow::pointerPosition();
+    lastPointer = pointerNow();
 }
 
 // Whoever made a control may have deleted it.
@@ -147,10 +154,8 @@ void IFlyOverHelpHandler::lookAround()
 {
     if (isGone(flyText) || isGone(longControl))
         return;
-    const IPoint pointer = IWindow::pointerPosition();
-    PelPoint point;
-    WinQueryPointerPos(WINDOW_DESKTOP, &point);
-    const IWindowHandle window = windowAt(point);
+    const PelPoint pointer = pointerNow();
+    const IWindowHandle window = windowAt(pointer);
     if (flyText && window == flyText->handle())
         return;
     if (!liesIn(window, watched) || !isInActiveWindow(window)) {
@@ -161,7 +166,7 @@ void IFlyOverHelpHandler::lookAround()
     }
 
     comeTo(window);
-    if (pointer == lastPointer) {
+    if (IPoint(pointer) == lastPointer) {
         explain(window);
     } else if (window != explained) {
         hideTexts();

@@ -166,6 +166,7 @@ static void layOutCanvases(const IWindowHandle& window)
         canvas->isLayoutChanged(IWindow::layoutNeeded))
         canvas->minimumSize();
 }
+
 bool IViewPort::survivesFullLayout()
 {
     const IWindowWatch self(*this);
