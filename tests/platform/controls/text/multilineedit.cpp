@@ -246,12 +246,26 @@ TEST("a selection takes whole characters, and the text ends with the region it i
     CHECK(testRun() && pixelOf(edit, low) == 0xFFFFFF && pixelOf(edit, high) != 0xFFFFFF);
 }
 
+static std::string repeated(int count, const char* line)
+{
+    std::string text;
+    while (count-- > 0)
+        text += line;
+    return text;
+}
+
+static std::string numberedLines(int count)
+{
+    std::string text;
+    for (int line = 0; line < count; ++line)
+        text += "line " + std::to_string(line) + "\n";
+    return text;
+}
+
 TEST("the field wraps as wide as it is, and scrolls to the cursor")
 {
     ControlOwner owner;
-    std::string text;
-    for (int line = 0; line < 40; ++line)
-        text += "line " + std::to_string(line) + "\n";
+    const std::string text = numberedLines(40);
     Edit edit(owner, text.c_str());
     WinSetFocus(WINDOW_DESKTOP, edit);
     strokes("Ctrl+End");
@@ -288,9 +302,7 @@ TEST("a click takes the field also where it would have a scroll bar if the text 
 TEST("a page key leads on by a page from what is in sight, to either end")
 {
     ControlOwner owner;
-    std::string text;
-    for (int line = 0; line < 60; ++line)
-        text += "line\n";
+    const std::string text = repeated(60, "line\n");
     Edit edit(owner, text.c_str(), USUAL | MLS_READONLY);
     WinSetFocus(WINDOW_DESKTOP, edit);
     const auto topAfter = [&](const char* keys) {
@@ -331,9 +343,7 @@ static bool isRight(WindowHandle window)
 TEST("with Shift the wheel moves the text sideways")
 {
     ControlOwner owner;
-    std::string text;
-    for (int line = 0; line < 40; ++line)
-        text += "a line that is much longer than the field is wide\n";
+    const std::string text = repeated(40, "a line that is much longer than the field is wide\n");
     Edit edit(owner, text.c_str(), MLS_VSCROLL | MLS_HSCROLL);
     const std::vector<int32_t> before = pelsOf(edit);
     testPointerTo(150, 180);
@@ -349,9 +359,7 @@ TEST("with Shift the wheel moves the text sideways")
 TEST("what the user reads stays in sight while the program adds and deletes lines elsewhere")
 {
     ControlOwner owner;
-    std::string text;
-    for (int line = 0; line < 40; ++line)
-        text += "line " + std::to_string(line) + "\n";
+    const std::string text = numberedLines(40);
     Edit edit(owner, text.c_str());
     const auto top = [&] { return edit.text().substr(send(edit, MLM_QUERYFIRSTCHAR), 7); };
     send(edit, MLM_SETSEL, text.find("line 22"), text.find("line 23"));
@@ -396,9 +404,8 @@ TEST("a text that takes the place of wider lines begins in sight")
 TEST("what a key leaves as it was is right without being painted again")
 {
     ControlOwner owner;
-    std::string text = "some words that take several rows since the field is narrow\n";
-    for (int line = 0; line < 12; ++line)
-        text += "line " + std::to_string(line) + "\n";
+    const std::string text =
+        "some words that take several rows since the field is narrow\n" + numberedLines(12);
     Edit edit(owner, text.c_str());
     WinSetFocus(WINDOW_DESKTOP, edit);
     for (const char* keys : {"Down Down",
