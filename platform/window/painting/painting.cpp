@@ -78,8 +78,6 @@ void invalidate(Window& window, Area area, bool children)
     spread(*painter, area, children);
 }
 
-void invalidateAll(Window& window) { invalidate(window, Area(window.inside()), true); }
-
 void forgetUpdates(Window& window)
 {
     if (!window.updateBelow)
@@ -88,6 +86,14 @@ void forgetUpdates(Window& window)
     window.update.clear();
     for (Window* child = window.topChild; child; child = child->below)
         forgetUpdates(*child);
+}
+
+// What was to be painted may have moved out of sight: only what shows now counts.
+void invalidateAll(Window& window)
+{
+    if (isShowing(window))
+        forgetUpdates(window);
+    invalidate(window, Area(window.inside()), true);
 }
 
 void wantPaintAtOnce(Window& window)

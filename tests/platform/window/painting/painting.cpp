@@ -99,6 +99,17 @@ TEST("what lies outside the windows around it is painted when it comes into sigh
     CHECK_EQUAL(Recorder::taken(), "f:paint v:paint x:paint");
 }
 
+TEST("what has moved out of sight is not painted any more")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 100, 100});
+    TestWindow sheet("s", frame, {0, 0, 100, 1000}), low("l", sheet, {0, 0, 20, 20});
+    WinSetWindowPos(sheet, 0, 0, -500, 0, 0, POS_MOVE);
+    CHECK(same(updateOf(sheet), {0, 500, 100, 600}));
+    Recorder::taken();
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "f:paint s:paint");
+}
+
 TEST("style bits tell where a window may draw")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
