@@ -70,7 +70,8 @@ public:
     IViewPort& scrollViewHorizontallyTo(unsigned long offset) { return scrollHorizontalTo(offset); }
     // What shows, in the view window's coordinates, and its upper left corner: where they count
     // from below, the height of the view window less its y is the offset. A new corner counts when
-    // the view window is placed next. What has changed, also by the first show(), counts after the
+    // the view window is placed next: who scrolls at once, as samples/zoom does to keep the middle
+    // where it is, uses the offsets. What has changed, also by the first show(), counts after the
     // next layout: viewWindowSize() makes it at once.
     virtual IRectangle visibleRectangle() const;
     IPoint viewOrigin() const;

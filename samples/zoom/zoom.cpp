@@ -1,5 +1,6 @@
 // A sheet that is zoomed in a view port: the sheet draws itself in any size, and the view port
 // scrolls what has no room.
+#include <algorithm>
 #include <iapp.hpp>
 #include <icmdhdr.hpp>
 #include <iframe.hpp>
@@ -58,11 +59,18 @@ protected:
     }
 
 private:
+    // What is in the middle stays there.
     void zoomBy(double factor)
     {
+        const IPoint middle = port.visibleRectangle().center();
         drawing.scaleBy(factor, factor);
         sheet.setGraphicList(&drawing); // it has another size now
         sheet.refresh();
+
+        const ISize whole = port.viewWindowSize();
+        const IRectangle next = port.visibleRectangle().centeredAt(middle * factor);
+        port.scrollHorizontalTo(std::max(next.left(), 0L));
+        port.scrollVerticalTo(std::max(whole.height() - next.top(), 0L));
     }
 
     IGRectangle paper{IRectangle(0, 0, 400, 300)};
