@@ -2,6 +2,7 @@
 #include "icnrcol.hpp"
 #include "icoordsy.hpp"
 #include "ifont.hpp"
+#include "isizehdr.hpp"
 #include "testcontainer.h"
 
 using Column = IContainerColumn;
@@ -137,5 +138,33 @@ TEST("an object out of sight is brought into it, wherever it is in the view")
         container.scrollToObject(z);
         CHECK(container.windowRectangle().contains(container.iconRectangle(z)));
     }
+    container.deleteAllObjects();
+}
+
+TEST("who hears of a container's new size finds its objects where they are then")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::defaultStyle(), ICnrCtl::detailsView);
+    frame.show();
+    container.setDeleteColumnsOnClose().addColumn(new Column(Column::DataSource::text));
+    container.add("abcdef");
+    struct Room : IResizeHandler
+    {
+        Boolean windowResize(IResizeEvent& event) override
+        {
+            const auto* const container = static_cast<const ICnrCtl*>(event.window());
+            area = container->windowRectangle();
+            row = container->detailsObjectRectangle(container->objectAt(0));
+            return false;
+        }
+        IRectangle area, row;
+    } room;
+    room.handleEventsFor(&container);
+    for (const ISize& size : {ISize(300, 200), ISize(90, 80)}) { // without a scroll bar and with it
+        container.sizeTo(size);
+        CHECK_EQUAL(room.area, container.windowRectangle());
+        CHECK_EQUAL(room.row, container.detailsObjectRectangle(container['a']));
+    }
+    room.stopHandlingEventsFor(&container);
     container.deleteAllObjects();
 }

@@ -376,9 +376,11 @@ static const Node* cursorInSight(WindowHandle window)
 const Layout& layoutOf(WindowHandle window)
 {
     Container& container = containerOf(window);
-    if (container.isLaidOut)
+    const PelSize size = windowSize(window);
+    if (container.isLaidOut && container.laidOutFor == size)
         return container.layout;
     container.isLaidOut = true;
+    container.laidOutFor = size;
     const Node* const cursor = cursorInSight(window);
     Layout before = std::exchange(container.layout, {});
     if (std::exchange(container.hasNewTexts, false)) {

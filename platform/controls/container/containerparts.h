@@ -80,6 +80,7 @@ struct Container : ControlData
 
     Layout layout;
     bool isLaidOut = false;
+    PelSize laidOutFor{};     // the window's size: handlers of a program hear of a new one first
     bool hasNewTexts = false; // which the next layout measures
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
