@@ -135,7 +135,8 @@ public:
     HorizontalAlignment headingHorizontalAlignment() const;
     VerticalAlignment headingVerticalAlignment() const;
 
-    // In pels. 0: as wide as it needs to be, and then the answer is how wide that is now.
+    // In pels, without the room beside the text, which is 3 * container.font().avgCharWidth(). 0:
+    // as wide as it needs to be, and then the answer is how wide that is now.
     virtual IContainerColumn& setDisplayWidth(unsigned long width);
     virtual unsigned long displayWidth() const;
 
