@@ -218,7 +218,8 @@ public:
     // In the order in which they came to the frame.
     const std::vector<IToolBar*>& toolBarList() const;
 
-    // Those of dialogs when the frame is one. Resetting gives any frame a dialog's colour.
+    // Those of dialogs when the frame is one. Resetting gives any frame a dialog's colour: who goes
+    // back from dark colours calls frame.IWindow::resetBackgroundColor(), which leaves none.
     IColor backgroundColor() const override;
     IColor disabledBackgroundColor() const override;
     IFrameWindow& resetBackgroundColor() override;
