@@ -1,7 +1,8 @@
 // Shows one window that may be larger, the view window, and lets the user scroll it. The program
 // makes its view window as a child of the view port. A control that gets the focus by a key comes
-// into sight, and so does the one that the user types in; for others the program scrolls itself,
-// with scrollVerticalTo(). The view window's parent() is a part of the view port, not the view port
+// into sight, and so does the one that the user types in, or that a handler of the program for a
+// key or command leads to from another one there; for others the program scrolls itself, with
+// scrollVerticalTo(). The view window's parent() is a part of the view port, not the view port
 // itself: a drawing that scrolls keeps a pointer to that.
 //
 // The arrow and page keys scroll while the focus lies in the view port. A drawing, which has no

@@ -1,11 +1,13 @@
 #include "check.h"
 #include "ibidiset.hpp"
 #include "icheckbx.hpp"
+#include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "icombobx.hpp"
 #include "icoordsy.hpp"
 #include "ictlhdr.hpp"
 #include "ientryfd.hpp"
+#include "ikeyhdr.hpp"
 #include "imcelcv.hpp"
 #include "imle.hpp"
 #include "imoushdr.hpp"
@@ -256,6 +258,46 @@ TEST("a control comes back into sight when the user works in it by keys")
     name.setText("Ada");
     CHECK(testRun());
     CHECK_EQUAL(900 - port.viewOrigin().y(), end);
+}
+
+TEST("a control comes into sight when a key or a command leads to it from another one on the page")
+{
+    struct Form : ICanvas, IKeyboardHandler, ICommandHandler
+    {
+        explicit Form(IViewPort& port)
+            : ICanvas(2, &port, &port, {0, 0, 180, 900}), first(1, this, this, {0, 860, 150, 880}),
+              last(2, this, this, {0, 0, 150, 20})
+        {
+            IKeyboardHandler::handleEventsFor(&first);
+            ICommandHandler::handleEventsFor(this);
+        }
+        Boolean virtualKeyPress(IKeyboardEvent& event) override
+        {
+            return event.virtualKey() == IKeyboardEvent::newLine && (last.setFocus(), true);
+        }
+        Boolean command(ICommandEvent& event) override
+        {
+            return (event.commandId() == 11 ? first : last).setFocus(), true;
+        }
+        IEntryField first, last;
+    };
+    TestFrame frame;
+    IEntryField outside(1, &frame, &frame, {0, 200, 150, 220});
+    IViewPort port(2, &frame, &frame, {0, 0, 200, 100});
+    Form form(port);
+    frame.show();
+    form.first.setFocus();
+    testStroke("Return");
+    CHECK(testRun() && form.last.hasFocus());
+    CHECK_EQUAL(port.viewOrigin().y(), 100);
+    form.postEvent(IWindow::command, 11);
+    CHECK(testRun() && form.first.hasFocus());
+    CHECK_EQUAL(port.viewOrigin().y(), 880);
+
+    outside.setFocus(); // as by a page that comes up
+    form.postEvent(IWindow::command, 12);
+    CHECK(testRun() && form.last.hasFocus());
+    CHECK_EQUAL(port.viewOrigin().y(), 880);
 }
 
 TEST("a large control stays where the user has scrolled it, also by the arrow keys")

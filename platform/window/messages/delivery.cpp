@@ -317,9 +317,28 @@ MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, Me
     return awaitAnswer(*deliver(lock, *receiver, message, p1, p2, currentThreadId()));
 }
 
+// When a message has led the user to another control, what lies around both brings it into sight.
+static void followFocus(WindowHandle from)
+{
+    const WindowHandle to = WinQueryFocus(WINDOW_DESKTOP);
+    WindowHandle around = to == from ? 0 : WinQueryWindow(to, QW_PARENT);
+    while (around && around != WINDOW_DESKTOP) {
+        if (WinIsChild(from, around) && WinSendMsg(around, WM_KEYUSED, to, 0))
+            return;
+        around = WinQueryWindow(around, QW_PARENT);
+    }
+}
+
 MessageWord WinDispatchMsg(AnchorBlock, const QueueMessage* message)
 {
-    return message ? WinSendMsg(message->window, message->id, message->p1, message->p2) : 0;
+    if (!message)
+        return 0;
+    const bool mayLead = message->id == WM_CHAR || message->id == WM_COMMAND;
+    const WindowHandle focus = mayLead ? WinQueryFocus(WINDOW_DESKTOP) : 0;
+    const MessageWord answer = WinSendMsg(message->window, message->id, message->p1, message->p2);
+    if (focus)
+        followFocus(focus);
+    return answer;
 }
 
 void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
