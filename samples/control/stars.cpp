@@ -103,7 +103,8 @@ IBase::Boolean Stars::virtualKeyPress(IKeyboardEvent& event)
 IBase::Boolean Stars::characterKeyPress(IKeyboardEvent& event)
 {
     const IString typed = event.mixedCharacter(); // all bytes of it
-    if (!typed.isDigits() || typed.asInt() > most)
+    const bool isShortcut = event.isAltDown() || event.isCtrlDown(); // of a menu or a label
+    if (isShortcut || !typed.isDigits() || typed.asInt() > most)
         return false;
     setNumber(static_cast<int>(typed.asInt()));
     return true;

@@ -114,6 +114,8 @@ public:
 protected:
     virtual Boolean scanCodeKeyPress(IKeyboardEvent& event);
     virtual Boolean virtualKeyPress(IKeyboardEvent& event);
+    // Also letters with Ctrl or Alt: who uses letters leaves these alone, since some open a menu or
+    // lead to another control.
     virtual Boolean characterKeyPress(IKeyboardEvent& event);
     // Every stroke that no other callback took, and every release.
     virtual Boolean key(IKeyboardEvent& event);
