@@ -194,6 +194,8 @@ public:
     virtual IPointerHandle mousePointer() const;
     virtual IFrameWindow& setMousePointer(const IPointerHandle& pointer);
 
+    // The desktop's list, by which the user finds a window behind others. Frames from a dialog
+    // template are not there: one without an owner is best added before it is shown.
     virtual IFrameWindow& addToWindowList();
     virtual IFrameWindow& removeFromWindowList();
     virtual IFrameWindow& beginFlashing();
