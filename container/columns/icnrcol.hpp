@@ -68,6 +68,8 @@ public:
 
     // The cells are a member of each object, whose type tells the kind of data; or they are so many
     // bytes behind the start of each object; or they are its icon or text.
+    // A member that Customer, an ICnrObj, has from another base class takes a cast:
+    // static_cast<IString Customer::*>(&Customer::town).
     template <class Object, IContainerCell Cell>
     explicit IContainerColumn(Cell Object::*cell,
                               const HeadingStyle& heading = defaultHeadingStyle(),
