@@ -26,8 +26,9 @@ public:
 protected:
     // The default tells the observers and the client, and destroys the frame when that is wanted.
     // True keeps the frame open, but not when its owner goes: whether the user wants that, the
-    // owner's own handler asks, also for the frames that it owns. Their owner() is null then.
-    // One that hides itself instead needs no setFocus(): its owner gets the keyboard.
+    // owner's own handler asks, also for the frames that it owns. Theirs are called then, too, with
+    // a null owner(), and must not ask again. A frame that hides itself instead needs no
+    // setFocus(): its owner gets the keyboard.
     virtual Boolean closed(IFrameEvent& event);
     virtual Boolean activated(IFrameEvent& event);
     virtual Boolean deactivated(IFrameEvent& event);
