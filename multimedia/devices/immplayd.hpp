@@ -29,7 +29,8 @@ public:
     unsigned long position(CallType call = wait) const;
     unsigned long length(CallType call = wait) const;
 
-    // Observers and handlers hear when playing passes a cue point, and after each interval.
+    // Observers and handlers hear when playing passes a cue point, and where the device is: after
+    // each interval, and when it was sent elsewhere, as by the buttons of an IMMPlayerPanel.
     virtual IMMPlayableDevice& addCuePoint(const IMMTime& time, CallType call = wait);
     virtual IMMPlayableDevice& removeCuePoint(const IMMTime& time, CallType call = wait);
     IMMPlayableDevice& setCuePoint(const IMMTime& time, Boolean add, CallType call = wait);

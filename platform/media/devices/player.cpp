@@ -8,9 +8,11 @@ uint32_t Player::perform(MediaRequest& request)
         settle();
     switch (request.command) {
     case MEDIA_SEEK:
-        return seek(request);
-    case MEDIA_STEP:
-        return step(request);
+    case MEDIA_STEP: {
+        const uint32_t error = request.command == MEDIA_SEEK ? seek(request) : step(request);
+        watch.jumpTo(timeAt(position));
+        return error;
+    }
     case MEDIA_STOP:
         halt(END_ABORTED);
         return MEDIA_OK;

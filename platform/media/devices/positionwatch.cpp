@@ -34,3 +34,10 @@ void PositionWatch::pass(uint32_t from, uint32_t to)
     if (interval && from / interval != to / interval)
         tell(stepListener, MM_POSITION, to / interval * interval);
 }
+
+void PositionWatch::jumpTo(uint32_t time)
+{
+    const std::lock_guard guard(lock);
+    if (interval)
+        tell(stepListener, MM_POSITION, time);
+}

@@ -20,6 +20,8 @@ public:
 
     // The device went through this stretch; its end belongs to the next one.
     void pass(uint32_t from, uint32_t to);
+    // Or it was sent there.
+    void jumpTo(uint32_t time);
 
 private:
     std::mutex lock;

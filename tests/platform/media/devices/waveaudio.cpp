@@ -265,7 +265,7 @@ TEST("playing pauses, goes on, and ends early when something else begins")
     CHECK(device.status(STATUS_MODE) == MODE_STOPPED && device.status(STATUS_POSITION) == 0);
 }
 
-TEST("the program hears when playing passes a cue point or has gone a step")
+TEST("the program hears when playing passes a cue point or has gone a step, and of each leap")
 {
     write(soundFile(), waveFile(samplesFor(1)));
     Device device;
@@ -286,6 +286,12 @@ TEST("the program hears when playing passes a cue point or has gone a step")
     device.range(MEDIA_PLAY, CALL_NOTIFY);
     for (const char* const expected : {"503 9 0", "502 5 3000", "503 9 3000", "500 0 7 4"})
         CHECK_EQUAL(device.next(), expected);
+    MediaCount place{};
+    place.count = 1234;
+    device.send(MEDIA_SEEK, CALL_WAIT | TO_GIVEN, place);
+    CHECK_EQUAL(device.next(), "502 5 1234");
+    device.send(MEDIA_SEEK, CALL_WAIT | SEEK_TO_START, place);
+    CHECK_EQUAL(device.next(), "502 5 0");
 }
 
 TEST("sound is cut, pasted and put back, and a cut without room changes nothing")
