@@ -347,7 +347,7 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
     // Who presses Ctrl+C or Ctrl+S means no button.
     if (!event.isCtrlDown() && (isPlain || isShortcut) &&
         (useMnemonic(canvas, characterOf(event)) ||
-         useMnemonic(canvas, latinLetterOf(event.parameter1()))))
+         useMnemonic(canvas, shortcutCharacterOf(event.parameter1()))))
         return true;
     if (!virtualKeyOf(event.parameter1(), event.parameter2()))
         return false;

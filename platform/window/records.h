@@ -40,8 +40,9 @@ constexpr MessageWord signedWord(intptr_t value) { return static_cast<MessageWor
 
 // The whole character of a key message; 0 = none, or only the two bytes of one made by a program.
 constexpr uint32_t characterOf(MessageWord p2) { return static_cast<uint32_t>(p2 >> 32); }
-// What the key stands for in shortcuts when its layout has no Latin letters; else 0.
-constexpr uint32_t latinLetterOf(MessageWord p1) { return static_cast<uint32_t>(p1 >> 32); }
+// What else the key stands for in shortcuts: a Latin letter where its layout has none, or a digit
+// that needs the shift key there; else 0.
+constexpr uint32_t shortcutCharacterOf(MessageWord p1) { return static_cast<uint32_t>(p1 >> 32); }
 
 using WindowProcedure = MessageWord (*)(WindowHandle window, uint32_t message, MessageWord p1,
                                         MessageWord p2);

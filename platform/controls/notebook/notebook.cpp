@@ -93,7 +93,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     }
     return (flags & KEY_ALT || isHere) && !(flags & KEY_CTRL) &&
            (turnByMnemonic(window, characterOf(p2)) ||
-            turnByMnemonic(window, latinLetterOf(flags)));
+            turnByMnemonic(window, shortcutCharacterOf(flags)));
 }
 
 // Where the way back leads round to the tabs again, it goes on from the end of the page. The way on

@@ -71,7 +71,7 @@ KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
     if (isFar) {
         key = shortcut(character);
         if (key == EditKey::none)
-            key = shortcut(latinLetterOf(p1));
+            key = shortcut(shortcutCharacterOf(p1));
         if (key == EditKey::undo && selects)
             key = EditKey::redo;
     } else if (p1 & KEY_CHARACTER && character >= ' ' && character != rubout && character <= last) {

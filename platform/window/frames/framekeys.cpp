@@ -318,7 +318,8 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
     case F10:
         return !(p1 & (KEY_SHIFT | KEY_CTRL | KEY_ALT)) && openMenuBar(frame);
     }
-    return useCharacter(frame, p1, characterOf(p2)) || useCharacter(frame, p1, latinLetterOf(p1));
+    return useCharacter(frame, p1, characterOf(p2)) ||
+           useCharacter(frame, p1, shortcutCharacterOf(p1));
 }
 
 WindowHandle focusHeirOf(WindowHandle frame)

@@ -369,7 +369,7 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
     }
     int32_t item = itemWithMnemonic(menu, characterOf(p2));
     if (item == NO_ITEM)
-        item = itemWithMnemonic(menu, latinLetterOf(p1));
+        item = itemWithMnemonic(menu, shortcutCharacterOf(p1));
     if (item != NO_ITEM && highlightItem(menu, item))
         takeSelected(menu);
     return true;

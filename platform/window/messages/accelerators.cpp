@@ -142,10 +142,10 @@ bool translate(WindowHandle window, QueueMessage& message)
             return matches(entry, *table, message, typed);
         });
     };
-    const char32_t character = characterOf(message.p2), letter = latinLetterOf(message.p1);
+    const char32_t character = characterOf(message.p2), shortcut = shortcutCharacterOf(message.p1);
     auto hit = find(character ? character : characterOfBytes(lowHalf(message.p2)));
-    if (hit == table->entries.end() && letter)
-        hit = find(letter);
+    if (hit == table->entries.end() && shortcut)
+        hit = find(shortcut);
     if (hit == table->entries.end())
         return false;
 

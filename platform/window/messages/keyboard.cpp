@@ -97,13 +97,19 @@ char letterAt(uint32_t scanCode)
     return 0;
 }
 
-// The plain Latin letter that the layout has on the key; 0 = none.
-char letterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key)
+// The character from first to last that the layout has on the key; 0 = none.
+char characterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key, bool withShift,
+                 xkb_keysym_t first, xkb_keysym_t last)
 {
     const xkb_keysym_t* symbols;
-    const int count = xkb_keymap_key_get_syms_by_level(keymap, key, layout, 0, &symbols);
-    const bool isLetter = count == 1 && symbols[0] >= XKB_KEY_a && symbols[0] <= XKB_KEY_z;
-    return isLetter ? static_cast<char>(symbols[0]) : '\0';
+    const int count = xkb_keymap_key_get_syms_by_level(keymap, key, layout, withShift, &symbols);
+    const bool isWanted = count == 1 && symbols[0] >= first && symbols[0] <= last;
+    return isWanted ? static_cast<char>(symbols[0]) : '\0';
+}
+
+char letterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key)
+{
+    return characterOn(keymap, layout, key, false, XKB_KEY_a, XKB_KEY_z);
 }
 
 bool hasLetters(xkb_keymap* keymap, xkb_layout_index_t layout)
@@ -178,12 +184,17 @@ uint16_t Keyboard::modifiers() const
                                  (isOn(XKB_MOD_NAME_ALT) ? KEY_ALT : 0));
 }
 
-// Under a layout without Latin letters, shortcuts go by another one of the user's, else by the US
-// one.
-char Keyboard::latinLetter(uint32_t keyCode) const
+// Where digits need the shift key, as on French keyboards, shortcuts go without it. Under a layout
+// without Latin letters they go by another one of the user's, else by the US one.
+char Keyboard::shortcutCharacter(uint32_t keyCode) const
 {
-    if (hasLetters(keymap, xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE)))
-        return 0;
+    const xkb_layout_index_t current =
+        xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE);
+    if (hasLetters(keymap, current)) {
+        if (!(modifiers() & (KEY_CTRL | KEY_ALT)))
+            return 0;
+        return characterOn(keymap, current, keyCode, true, XKB_KEY_0, XKB_KEY_9);
+    }
     for (xkb_layout_index_t layout = 0; layout < xkb_keymap_num_layouts(keymap); ++layout)
         if (hasLetters(keymap, layout))
             return letterOn(keymap, layout, keyCode);
@@ -257,10 +268,10 @@ InputEvent Keyboard::key(uint32_t keyCode, bool down)
     lastPressed = down ? keyCode : 0;
 
     const MessageWord scanCode = (keyCode - scanCodeOffset) & 0xFF;
-    const MessageWord codePoint = character.codePoint, letter = latinLetter(keyCode);
+    const MessageWord codePoint = character.codePoint, shortcut = shortcutCharacter(keyCode);
     return {.kind = InputEvent::key,
             .modifiers = modifiers,
             .down = down,
-            .p1 = flags | 1u << 16 | scanCode << 24 | letter << 32,
+            .p1 = flags | 1u << 16 | scanCode << 24 | shortcut << 32,
             .p2 = halves(firstBytes(character.codePoint), entry.virtualKey) | codePoint << 32};
 }

@@ -40,7 +40,7 @@ private:
         uint16_t flags;
     };
     Character characterOf(xkb_keysym_t symbol, bool down);
-    char latinLetter(uint32_t keyCode) const;
+    char shortcutCharacter(uint32_t keyCode) const;
 
     xkb_compose_state* compose = nullptr; // null without tables for the user's language
     std::bitset<256> held;

@@ -51,18 +51,19 @@ CHILD(typesOnServer)
         CHECK(comesTrue([&] { return p1; }));
         CHECK_EQUAL(lowHalf(p1), c.flags | KEY_SCANCODE);
         CHECK_EQUAL(characterOf(p2), c.character);
-        CHECK_EQUAL(latinLetterOf(p1), c.letter);
+        CHECK_EQUAL(shortcutCharacterOf(p1), c.letter);
     }
 
-    // A shortcut by its own character, or else by the Latin letter of its key.
+    // A shortcut by its own character, or else by the Latin letter or the digit of its key.
     const Accelerator entries[] = {{AF_CHAR | AF_CONTROL, 'o', 1},
                                    acceleratorFor("\u0444"),
                                    acceleratorFor("\u20AC"),
-                                   acceleratorFor("\u20BD")};
+                                   acceleratorFor("\u20BD"),
+                                   acceleratorFor("2")};
     struct
     {
-        AcceleratorTable head{4, UTF_8};
-        Accelerator entries[4];
+        AcceleratorTable head{5, UTF_8};
+        Accelerator entries[5];
     } table;
     for (uint16_t i = 0; i < std::size(entries); ++i) {
         table.entries[i] = entries[i];
@@ -73,7 +74,8 @@ CHILD(typesOnServer)
     const char* const strokes[][2] = {{"ru", "ctrl+32"},
                                       {"ru", "ctrl+38"},
                                       {"us -variant euro", "ctrl+ISO_Level3_Shift+14"},
-                                      {"ru", "ctrl+ISO_Level3_Shift+17"}};
+                                      {"ru", "ctrl+ISO_Level3_Shift+17"},
+                                      {"fr", "ctrl+11"}};
     for (uint32_t i = 0; i < std::size(strokes); ++i) {
         const auto [layout, stroke] = strokes[i];
         check::Case label(stroke);
