@@ -102,9 +102,10 @@ IBase::Boolean Stars::virtualKeyPress(IKeyboardEvent& event)
 
 IBase::Boolean Stars::characterKeyPress(IKeyboardEvent& event)
 {
+    if (event.isAltDown() || event.isCtrlDown()) // it may be meant for a menu or a label
+        return false;
     const IString typed = event.mixedCharacter(); // all bytes of it
-    const bool isShortcut = event.isAltDown() || event.isCtrlDown(); // of a menu or a label
-    if (isShortcut || !typed.isDigits() || typed.asInt() > most)
+    if (!typed.isDigits() || typed.asInt() > most)
         return false;
     setNumber(static_cast<int>(typed.asInt()));
     return true;
