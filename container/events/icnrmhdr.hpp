@@ -19,6 +19,9 @@
 //       }
 //   };
 //
+// The container is the menu's owner and hears when it closes: with the frame as its owner, the
+// object would keep its emphasis. An IInfoArea explains only the menus that its frame owns.
+//
 // This is an IMenuHandler, too. A class that derives from both is refused: "ambiguous base".
 #pragma once
 #include "icnrctl.hpp"
