@@ -176,6 +176,24 @@ TEST("the tab key finds what became a tab stop after the layout, and stays put w
     CHECK(one.hasFocus());
 }
 
+TEST("a bar that is put away with the focus comes back without a default button")
+{
+    TestFrame frame;
+    IEntryField field(1, &frame, &frame);
+    ISetCanvas bar(100, &frame, &frame);
+    IPushButton button(2, &bar, &bar);
+    Commands commands;
+    commands.handleEventsFor(&frame);
+    frame.setClient(&field).addExtension(&bar, IFrameWindow::belowClient).show();
+    button.setFocus();
+    CHECK(testRun() && button.isDefault());
+    frame.removeExtension(&bar).addExtension(&bar, IFrameWindow::belowClient);
+    CHECK(testRun() && field.hasFocus() && !button.isDefault());
+    testStroke("Return");
+    CHECK(testRun());
+    CHECK_EQUAL(commands.heard, "");
+}
+
 TEST("a frame that has the focus before it shows gives it to its client")
 {
     TestFrame frame;

@@ -74,9 +74,9 @@ static std::vector<WindowHandle>& activeInnerFrames()
     return only;
 }
 
-static void tellFrames(WindowHandle from, WindowHandle to)
+void tellFrames(WindowHandle left, WindowHandle from, WindowHandle to)
 {
-    const WindowHandle left = frameOf(from), entered = frameOf(to);
+    const WindowHandle entered = frameOf(to);
     if (left != entered) {
         notifyWindow(left, REQUEST_TELL_FOCUS, from, 0);
         from = 0;
@@ -103,7 +103,7 @@ static void tell(const FocusChange& change)
             notifyWindow(frame, REQUEST_TELL_ACTIVE, 0, 0);
     if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
         notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
-    tellFrames(change.oldFocus, WinQueryFocus(WINDOW_DESKTOP));
+    tellFrames(frameOf(change.oldFocus), change.oldFocus, WinQueryFocus(WINDOW_DESKTOP));
 }
 
 static void changeInnerFrames(FocusChange& change)

@@ -27,6 +27,9 @@ WindowHandle innerFrameOf(WindowHandle window);
 // A drag, or an outline that the user moves, can't go on while a dialog runs: it gives up the
 // pointer and the keys.
 void endGesture();
+// Has frames show their default buttons anew after the focus left the first one, for another window
+// or along with its own.
+void tellFrames(WindowHandle left, WindowHandle from, WindowHandle to);
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);
 // The window is shown or enabled again. A frame that kept the focus, as there was nobody to take

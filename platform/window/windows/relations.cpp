@@ -77,6 +77,7 @@ static bool leadsTo(const Window* from, const Window& window)
 
 bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
 {
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP), frame = frameOf(focus);
     {
         CoreLock lock(coreMutex);
         Window* target = findWindow(window);
@@ -89,6 +90,8 @@ bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
             return true;
         moveInto(*target, *around);
     }
+    if (frameOf(focus) != frame)
+        tellFrames(frame, focus, focus);
     leaveHidden(window);
     paintAtOnce();
     return true;
