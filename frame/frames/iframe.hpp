@@ -114,7 +114,7 @@ public:
     virtual IRectangle minimizeRect() const;
     // Where it was before the latest of them, empty when there was none: to keep a frame's place,
     // take rect() unless it is maximized or minimized. Given back before show(), it lies within
-    // reach also when the monitor has gone.
+    // reach also when the monitor has gone or is a smaller one now.
     virtual IRectangle restoreRect() const;
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
     static IRectangle nextShellRect();

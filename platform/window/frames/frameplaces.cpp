@@ -143,18 +143,33 @@ static int32_t titleInSight(PelPoint at, PelSize size)
     return isLevel ? std::min(right, room.right) - std::max(at.x, room.left) : 0;
 }
 
-// Where a frame has to go for the user to get hold of its title bar.
-static PelPoint inReach(WindowHandle frame, PelPoint at, PelSize size)
+// Whether a frame that the user can size has no room on all monitors together.
+static bool isTooLarge(WindowHandle frame, const WindowPosition& place)
 {
+    const PelSize screen = windowSize(WINDOW_DESKTOP);
+    return windowStyle(frame) & FS_SIZEBORDER && (place.cx > screen.cx || place.cy > screen.cy);
+}
+
+// Where the user gets hold of the frame's title bar. The monitor that it was on may have gone, or
+// given way to a smaller one.
+static void bringInReach(WindowHandle frame, WindowPosition& place)
+{
+    const bool shrinks = isTooLarge(frame, place);
     if (topLevelOf(frame) != frame || !WinWindowFromID(frame, FID_TITLEBAR) ||
-        titleInSight(at, size) > 0)
-        return at;
-    const int32_t top = at.y + size.cy, right = at.x + size.cx;
-    const PelRect room = workAreaAt({at.x, top - 1, right, top});
-    PelRect client{at.x, at.y, right, top};
+        (titleInSight({place.x, place.y}, {place.cx, place.cy}) > 0 && !shrinks))
+        return;
+    const int32_t top = place.y + place.cy, right = place.x + place.cx;
+    const PelRect room = workAreaAt({place.x, top - 1, right, top});
+    PelRect client{place.x, place.y, right, top};
     if (WinCalcFrameRect(frame, &client, true) && intersect(client, room) == room)
-        return at; // it fills the screen, as its program wants
-    return placeInRoom(room, at, size);
+        return; // it fills the screen, as its program wants
+    if (shrinks) {
+        place.cx = std::min(place.cx, widthOf(room));
+        place.cy = std::min(place.cy, heightOf(room));
+    }
+    const PelPoint at = placeInRoom(room, {place.x, top - place.cy}, {place.cx, place.cy});
+    place.x = at.x;
+    place.y = at.y;
 }
 
 void restoreFrame(WindowHandle frame)
@@ -169,9 +184,7 @@ void restoreFrame(WindowHandle frame)
     showOwnedWith(frame);
     if (!isPlaced) {
         WindowPosition place = restorePlace(frame);
-        const PelPoint at = inReach(frame, {place.x, place.y}, {place.cx, place.cy});
-        place.x = at.x; // the monitor that it was on may have gone
-        place.y = at.y;
+        bringInReach(frame, place);
         setPlace(frame, place);
     }
     refresh(frame);
@@ -296,18 +309,25 @@ void keepInReach(WindowHandle frame, WindowPosition& wanted)
     if (!(wanted.flags & POS_SHOW) ||
         windowStyle(frame) & (WS_VISIBLE | WS_MINIMIZED | WS_MAXIMIZED))
         return;
-    WindowPosition now{};
-    WinQueryWindowPos(frame, &now);
-    const PelPoint at =
-        wanted.flags & POS_MOVE ? PelPoint{wanted.x, wanted.y} : PelPoint{now.x, now.y};
-    const PelSize size =
-        wanted.flags & POS_SIZE ? PelSize{wanted.cx, wanted.cy} : PelSize{now.cx, now.cy};
-    const PelPoint inside = inReach(frame, at, size);
-    if (inside == at)
+    WindowPosition place{};
+    WinQueryWindowPos(frame, &place);
+    if (wanted.flags & POS_MOVE) {
+        place.x = wanted.x;
+        place.y = wanted.y;
+    }
+    if (wanted.flags & POS_SIZE) {
+        place.cx = wanted.cx;
+        place.cy = wanted.cy;
+    }
+    const WindowPosition given = place;
+    bringInReach(frame, place);
+    if (!memcmp(&place, &given, sizeof place))
         return;
-    wanted.x = inside.x;
-    wanted.y = inside.y;
-    wanted.flags |= POS_MOVE;
+    wanted.x = place.x;
+    wanted.y = place.y;
+    wanted.cx = place.cx;
+    wanted.cy = place.cy;
+    wanted.flags |= POS_MOVE | POS_SIZE;
 }
 
 // Whatever lies in front of the frame and of all that it owns.

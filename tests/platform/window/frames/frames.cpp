@@ -336,6 +336,28 @@ TEST("a frame comes up, or back, where its program says, if its title bar can be
     }
 }
 
+TEST("a frame that the user can size comes up, or back, no larger than the screen")
+{
+    const struct
+    {
+        uint32_t border;
+        Place given, shown; // on a screen of 800 by 600
+    } cases[] = {
+        {FS_SIZEBORDER, {50, -100, 1000, 650}, {0, 0, 800, 600}},
+        {FS_SIZEBORDER, {50, 20, 1000, 500}, {0, 20, 800, 500}},
+        {FS_DLGBORDER, {50, 20, 1000, 500}, {50, 20, 1000, 500}},
+    };
+    for (const auto& [border, given, shown] : cases) {
+        TestFrame frame(given, USUAL_PARTS, border);
+        frame.show();
+        CHECK(frame.place() == shown);
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_MAXIMIZE, 0);
+        WinSetWindowUShort(frame, QWS_CXRESTORE, static_cast<uint16_t>(given.cx));
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_RESTORE, 0);
+        CHECK(frame.place() == shown);
+    }
+}
+
 TEST("a frame may begin maximized or minimized")
 {
     for (uint32_t style : {WS_MAXIMIZED, WS_MINIMIZED}) {
