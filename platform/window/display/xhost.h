@@ -161,6 +161,7 @@ private:
     void tellFocus();
     void settleFocus();
     void followTracking();
+    void endTracking();
 
     XClipboard selection{*this};
     XDragSource dragSource{*this};

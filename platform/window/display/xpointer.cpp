@@ -43,7 +43,7 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
     if (down)
         notePress(event.event, event.time, false);
     else
-        tracked = 0;
+        endTracking();
     if (keyboard)
         keyboard->noteMouse();
     InputEvent input{.kind = InputEvent::button,
@@ -155,19 +155,22 @@ void XHost::followTracking()
         xcb_query_pointer_reply(connection, xcb_query_pointer(connection, root->root), nullptr));
     if (!pointer || pointer->mask & XCB_BUTTON_MASK_1)
         return;
-    tracked = 0;
     heldSince = XCB_CURRENT_TIME;
     InputEvent release{.kind = InputEvent::button,
                        .time = lastTime,
                        .position = {pointer->root_x, toHost(pointer->root_y + 1)},
                        .topLevel = handleOf(window),
                        .number = 1};
-    {
-        CoreLock lock(coreMutex);
-        if (XWindow* const moved = find(window))
-            moved->endTracking();
-    }
+    endTracking();
     queueInput(release);
+}
+
+// Also when the release has come here: the manager may take the pointer only now.
+void XHost::endTracking()
+{
+    CoreLock lock(coreMutex);
+    if (XWindow* const moved = find(tracked.exchange(0)))
+        moved->endTracking();
 }
 
 void XHost::setPointer(PointerHandle pointer)
