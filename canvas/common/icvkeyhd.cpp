@@ -165,7 +165,11 @@ static void enter(const ICanvas& window)
     followFocus(canvas, item);
     if (item == canvas)
         return;
-    isBackwards || isDown(VK_TAB) ? focusInSight(item) : focusByKey(item);
+    if (isBackwards || isDown(VK_TAB)) {
+        focusInSight(item); // without an answer that the user hasn't given
+        return;
+    }
+    focusByKey(item);
     if (!item.isValid()) // the program may end it on hearing of the focus
         return;
     if (!hasSelectionInGroup(item))

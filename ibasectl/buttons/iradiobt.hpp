@@ -2,6 +2,9 @@
 // button of the group is its tab stop. A canvas among the buttons begins another group, unless it
 // gets disableGroup().
 //
+// Where none is selected, the first one is when a window comes up with the focus in their canvas.
+// A question that begins without an answer takes the focus by setFocus() of a button.
+//
 //   IRadioButton tall(1, &canvas, &canvas), wide(2, &canvas, &canvas);
 //   tall.setText("~Tall").enableTabStop().enableGroup(); // which ends where the next one begins
 //   wide.setText("~Wide");

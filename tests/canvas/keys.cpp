@@ -371,6 +371,23 @@ TEST("the tab key leaves the choice in a canvas of radio buttons as it is")
         }
 }
 
+TEST("the tab key answers no question that has a canvas of its own")
+{
+    TestFrame frame;
+    ISetCanvas client(100, &frame, &frame);
+    IPushButton before(1, &client, &client, {}, tabStop);
+    ISetCanvas answers(101, &client, &client);
+    IRadioButton yes(2, &answers, &answers, {}, radio | IControl::group | tabStop);
+    IRadioButton no(3, &answers, &answers, {}, radio);
+    IPushButton after(4, &client, &client, {}, tabStop);
+    frame.setClient(&client).show();
+    for (const char* key : {"Tab", "Shift+Tab"}) {
+        (key == IString("Tab") ? before : after).setFocus();
+        testStroke(key);
+        CHECK(testRun() && yes.hasFocus() && !yes.isSelected() && !no.isSelected());
+    }
+}
+
 TEST("the tab key leads to the selected radio button of each group, however that came about")
 {
     TestFrame frame;
