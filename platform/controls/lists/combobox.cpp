@@ -12,6 +12,9 @@ struct ComboBox : ControlData
     ComboStyle type = CBS_SIMPLE;
     WindowHandle field = 0, list = 0;
     WindowProcedure fieldProcedure = nullptr, listProcedure = nullptr; // of their classes
+    // What Esc brings back while the list is down: a text, and the item that it was chosen from.
+    std::string textBefore;
+    MessageWord itemBefore = 0;
 };
 
 // A list that drops down lies on the desktop while it is shown.
@@ -115,6 +118,13 @@ void goToText(const ComboBox& box, int32_t step = 0)
     WinSendMsg(box.list, LM_SETTOPINDEX, signedWord(longer), 0); // others that do stand below it
 }
 
+void rememberText(WindowHandle window)
+{
+    ComboBox& box = dataOf<ComboBox>(window);
+    box.itemBefore = selectedIn(box.list);
+    box.textBefore = textOf(box.field);
+}
+
 void hideList(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
@@ -138,6 +148,7 @@ void showList(WindowHandle window)
         return;
     WinSetParent(box.list, WINDOW_DESKTOP, false);
     put(box.list, dropPlace(window), POS_ORDER | POS_SHOW);
+    rememberText(window);
     goToText(box);
     WinSetCapture(WINDOW_DESKTOP, box.list);
     redraw(window);
@@ -234,9 +245,27 @@ void noteText(WindowHandle window)
     if (index != signedWord(LIST_NONE) &&
         textWithinLimit(box.field, itemText(box.list, index)) != textOf(box.field))
         forgetListSelection(box.list);
+    if (isListDown(window) && selectedIn(box.list) == signedWord(LIST_NONE))
+        rememberText(window);
     if (box.type == CBS_SIMPLE || isListDown(window))
         goToText(box);
     report(window, CBN_EFCHANGE);
+}
+
+// Closes the list without a choice.
+void giveUp(WindowHandle window)
+{
+    const ComboBox& box = dataOf<ComboBox>(window);
+    hideList(window);
+    if (selectedIn(box.list) == box.itemBefore)
+        return;
+    if (box.itemBefore != signedWord(LIST_NONE)) {
+        WinSendMsg(box.list, LM_SELECTITEM, box.itemBefore, true);
+        return;
+    }
+    WinSetWindowText(box.field, box.textBefore.c_str());
+    if (WinIsWindow(0, window))
+        offerReplacement(box.field);
 }
 
 void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
@@ -296,7 +325,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return true;
     }
     if (isListDown(window) && key == VK_ESC) {
-        hideList(window);
+        giveUp(window);
         return true;
     }
     const bool isChosen = key == VK_ENTER || key == VK_NEWLINE;

@@ -207,6 +207,30 @@ TEST("the list drops down by arrow and keys, and closes by a choice, a press els
     CHECK(!combo.isOpen());
 }
 
+TEST("Esc in the open list brings back what stood in the field")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWN);
+    WinSetFocus(WINDOW_DESKTOP, combo);
+    const auto tryOthers = [] {
+        for (const char* key : {"F4", "Down", "Down", "Escape"})
+            stroke(key);
+    };
+    send(combo, LM_SELECTITEM, 1, 1);
+    tryOthers();
+    CHECK_EQUAL(combo.text(), "bb");
+    CHECK_EQUAL(combo.selection(), 1);
+    WinSetWindowText(combo, "x");
+    tryOthers();
+    CHECK_EQUAL(combo.text(), "x");
+    stroke("F4");
+    testType("y");
+    CHECK(testRun());
+    stroke("Down");
+    stroke("Escape");
+    CHECK_EQUAL(combo.text(), "y");
+}
+
 TEST("Home and End lead through the list where nothing else can be typed")
 {
     ControlOwner owner;
