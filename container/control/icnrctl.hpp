@@ -34,7 +34,7 @@ public:
     static constexpr Style extendedSelection{0x1, 0};
     static constexpr Style multipleSelection{0x2, 0};
     static constexpr Style singleSelection{0x4, 0};
-    static constexpr Style autoPosition{0x8, 0};
+    static constexpr Style autoPosition{0x8, 0}; // arranges the icons, in the order of the objects
     static constexpr Style verifyPointers{0x10, 0};
     static constexpr Style readOnly{0x20, 0};
     // The objects are in no other container. Deleting all of them is faster then.

@@ -8,6 +8,7 @@
 #include "idmtgtop.hpp"
 #include "iexcept.hpp"
 #include "librarymessages.h"
+#include "platform/services/drag.h"
 
 IDMCnrItem::IDMCnrItem(ICnrCtl* container, ICnrObj* object, IDMSourceOperation* operation,
                        const IPoint& offset)
@@ -99,6 +100,39 @@ IDMCnrItem* IDMCnrItem::itemAtSource()
     return source ? dynamic_cast<IDMCnrItem*>(&*source) : nullptr;
 }
 
+static bool arrangesIcons(const ICnrCtl& container)
+{
+    return container.isIconView(true) && container.style() & ICnrCtl::autoPosition.windowBits();
+}
+
+// Icons that a container arranges have an order, as rows do. All that is dropped together goes
+// behind the last one in front of the pointer that isn't dragged itself.
+static void goBehindIcon(IDMTargetOperation& operation, const ICnrCtl& target,
+                         const ICnrObj& dragged, IDMTargetDropEvent& event)
+{
+    if (!arrangesIcons(target) || operation.hasPlacement(IDMTargetOperation::afterObject))
+        return;
+    PelPoint pointer = event.dropPosition().asPOINTL();
+    WinMapWindowPoints(WINDOW_DESKTOP, target.handle(), &pointer, 1);
+    const bool isInside = operation.sourceWindow() == &target;
+    const bool isOne = operation.numberOfItems() == 1;
+    ICnrObj* front = nullptr;
+    ICnrCtl::ObjectCursor icons(target, static_cast<const ICnrObj*>(nullptr));
+    while (ICnrObj* const icon = icons.next()) {
+        if (!target.isVisible(icon) ||
+            (isInside && (isOne ? icon == &dragged : target.isSelected(icon))))
+            continue;
+        const IRectangle place =
+            ICoordinateOrigin::toNative(target.iconRectangle(icon, true), target.size());
+        const bool isBeside = place.top() >= pointer.y && place.center().x() < pointer.x;
+        if (place.bottom() < pointer.y && !isBeside)
+            break;
+        front = icon;
+    }
+    operation.setContainerObject(front);
+    operation.setPlacement(IDMTargetOperation::afterObject);
+}
+
 // Where in the target's tree and order the object goes.
 struct IDMCnrItem::Place
 {
@@ -110,7 +144,7 @@ IDMCnrItem::Place IDMCnrItem::placeIn(const ICnrCtl& target)
     const IDMTargetOperation& operation = *targetOperation();
     if (target.isTreeView())
         return {.parent = operation.containerObject()};
-    if (!operation.isDragAfter())
+    if (!operation.isDragAfter() && !arrangesIcons(target))
         return {};
     // Rows that are dragged together come last to first, each to the same place. The one under the
     // pointer comes at the end, and goes behind those that were in front of it.
@@ -129,9 +163,12 @@ void IDMCnrItem::moveTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& positio
 {
     const bool isInside = &target == container;
     if (isInside && target.isIconView(true)) {
-        if (!target.parentObject(&dragged)) // others are selected, but out of sight
+        if (target.parentObject(&dragged)) // it is selected, but out of sight
+            return;
+        if (!arrangesIcons(target)) {
             target.moveIconTo(&dragged, position);
-        return;
+            return;
+        }
     }
     const bool wasSelected = container->isSelected(&dragged);
     const bool wasCursored = container->isCursored(&dragged);
@@ -193,6 +230,7 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
         return false;
 
     const IPoint place = operation.dropPosition(Handle::sharing(this), event);
+    goBehindIcon(operation, *target, *dragged, event);
     switch (operation.operation()) {
     case IDMOperation::move:
     case IDMOperation::drag:

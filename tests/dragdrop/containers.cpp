@@ -14,9 +14,10 @@ struct Containers
     TestFrame frame;
     TestContainer left, right;
 
-    explicit Containers(const ICnrCtl::Attribute& view = ICnrCtl::defaultAttribute())
-        : left(frame, ICnrCtl::extendedSelection | IWindow::visible, view, {10, 10, 190, 255}),
-          right(frame, ICnrCtl::extendedSelection | IWindow::visible, view, {200, 10, 390, 255})
+    explicit Containers(const ICnrCtl::Attribute& view = ICnrCtl::defaultAttribute(),
+                        const ICnrCtl::Style& style = IWindow::visible)
+        : left(frame, ICnrCtl::extendedSelection | style, view, {10, 10, 190, 255}),
+          right(frame, ICnrCtl::extendedSelection | style, view, {200, 10, 390, 255})
     {
         right.setId(2);
         left.add("abc");
@@ -193,6 +194,24 @@ TEST("in its own container an icon only changes its place")
     BusyUser::drags(to, from);
     CHECK_EQUAL(containers.order(), "ab(d)c xy");
     CHECK_EQUAL(placeOf(left, 'b').x, from.x);
+}
+
+TEST("icons that are arranged make room where others are dropped")
+{
+    Containers icons(ICnrCtl::defaultAttribute(), IWindow::visible | ICnrCtl::autoPosition);
+    auto& [frame, left, right] = icons;
+    const auto behind = [](PelPoint icon) { return PelPoint{icon.x + 9, icon.y}; };
+    BusyUser::drags(placeOf(left, 'b'), behind(placeOf(right, 'x')));
+    CHECK_EQUAL(icons.order(), "ac xby");
+    BusyUser::drags(placeOf(right, 'x'), behind(placeOf(right, 'b')));
+    CHECK_EQUAL(icons.order(), "ac bxy");
+    right.setSelected(right['b']).setSelected(right['x']);
+    BusyUser::drags(placeOf(right, 'x'), groundOf(left));
+    CHECK_EQUAL(icons.order(), "acbx y");
+    left.setSelected(left['a']).setSelected(left['b']).hideObject(left['c']);
+    CHECK(testRun());
+    BusyUser::drags(placeOf(left, 'a'), groundOf(left));
+    CHECK_EQUAL(icons.order(), "cxab y");
 }
 
 TEST("rows are dropped between others, and in a tree on others")
