@@ -1,6 +1,7 @@
 // Pop-up menus for the objects of a container. Override makePopUpMenu, and ask menuObject there
-// what the menu is about: the object under the pointer, wherever the cursor is. The commands go to
-// the owner of the container.
+// what the menu is about: the object under the pointer, wherever the cursor is. The menu belongs to
+// the container, which ends the emphasis of the object, too; its commands go to the container's
+// owner.
 //
 //   #include <ipopmenu.hpp>
 //   struct CustomerMenu : ICnrMenuHandler

@@ -35,7 +35,8 @@ protected:
     // True when the user has got a pop-up menu.
     virtual Boolean popUpMenuRequested(IMenuEvent& event) { return makePopUpMenu(event); }
     // True when the submenu was changed; the changes last until it closes. Keys don't hear of them:
-    // whether an item is enabled while its menu is closed decides for its key.
+    // whether an item is enabled while its menu is closed decides for its key. Pop-up menus of the
+    // window come here, too: one with the id of a submenu needs all items that are changed there.
     virtual Boolean menuShowing(IMenuEvent& event, ISubmenu& submenu);
     virtual Boolean menuSelected(IMenuEvent& event);
     virtual Boolean menuEnded(IMenuEvent& event);
