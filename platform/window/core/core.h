@@ -60,8 +60,9 @@ struct Window
     bool silent = false;  // has heard WM_DESTROY, which is the last of all
     bool isOwner = false; // has been one
     bool dead = false;
-    int32_t painting = 0; // paint messages in progress
-    int32_t calls = 0;    // procedure calls in progress, on the owning thread
+    int32_t painting = 0;    // paint messages in progress
+    uint32_t paintRound = 0; // of its queue, at the latest paint message that was fetched
+    int32_t calls = 0;       // procedure calls in progress, on the owning thread
 
     // Children of the desktop.
     std::unique_ptr<HostWindow> host; // null on the memory screen and before the first show
@@ -124,6 +125,7 @@ struct MessageQueue
     std::deque<InputEvent> input;
     std::deque<QueueMessage> ready; // input whose window is known
     std::vector<Timer> timers;
+    uint32_t paintRound = 1;               // each timer message begins a new one
     std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
     std::vector<HelpHook> helpHooks;       // newest last
     PelPoint messagePosition{};

@@ -55,9 +55,17 @@ static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
             lock.lock();
             continue;
         }
-        if (takeTimer(queue, filter, remove, message) || findPaint(queue, filter, message))
+        // Each window paints once before the next timer. One that is due again at once, as when an
+        // animation takes longer than its interval, would leave the others blank.
+        Window* painter = findPaint(queue, filter, message);
+        const bool paintsFirst = painter && painter->paintRound != queue.paintRound;
+        if (!paintsFirst && takeTimer(queue, filter, remove, message))
             break;
-        return false;
+        if (!painter)
+            return false;
+        if (remove)
+            painter->paintRound = queue.paintRound;
+        break;
     }
     if (remove) {
         ownQueue->messagePosition = message.pointer;

@@ -68,8 +68,10 @@ bool takeTimer(MessageQueue& queue, const MessageFilter& filter, bool remove, Qu
             next = &timer;
     if (!next)
         return false;
-    if (remove)
+    if (remove) {
         next->due = std::max(next->due + next->interval, now + 1);
+        ++queue.paintRound;
+    }
     message = {next->window, WM_TIMER, next->id, 0, static_cast<uint32_t>(now), inputFocus.pointer};
     return true;
 }

@@ -145,7 +145,7 @@ static Window* nextToPaint(Window& window, const MessageQueue& queue, const Mess
     return nullptr;
 }
 
-bool findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message)
+Window* findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message)
 {
     Window* window = nextToPaint(desktop(), queue, filter);
     if (window)

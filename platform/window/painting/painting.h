@@ -14,7 +14,7 @@ void wantPaintAtOnce(Window& window);
 // Its pausedUpdate counts inside the paint message only, and its edges are soft only there.
 void beginPaintMessage(Window& window);
 void endPaintMessage(Window& window);
-bool findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message);
+Window* findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message);
 
 // All of the window, if it still lives.
 void repaint(WindowHandle window);

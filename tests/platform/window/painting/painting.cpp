@@ -1,7 +1,9 @@
 #include "platform/graphics/regions.h"
 #include "platform/graphics/spaces.h"
 #include "tests/platform/window/recorder.h"
+#include <chrono>
 #include <functional>
+#include <thread>
 
 enum : int32_t { RED = 0xFF0000, GREEN = 0x00FF00, BLUE = 0x0000FF };
 
@@ -314,6 +316,29 @@ TEST("a synchronous window is painted before the call returns, but not while it 
     CHECK(testRun());
     CHECK_EQUAL(deepest, 1);
     CHECK_EQUAL(paints, 2);
+}
+
+TEST("a timer that is always due and windows that always have something to paint take turns")
+{
+    TestWindow clock("t", WINDOW_OBJECT, {}), film("f", WINDOW_DESKTOP, {0, 0, 100, 100}),
+        text("x", WINDOW_DESKTOP, {100, 0, 100, 100});
+    const auto work = [] { std::this_thread::sleep_for(std::chrono::milliseconds(15)); };
+    clock.on([&](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_TIMER) {
+            work();
+            WinInvalidateRect(film, nullptr, true);
+        }
+        return false;
+    });
+    paintWith(film, GREEN, work);
+    text.on([](uint32_t message, MessageWord, MessageWord) { return message == WM_PAINT; });
+    Recorder::taken();
+    WinStartTimer(0, clock, 1, 10);
+    work();
+    QueueMessage message;
+    for (int i = 0; i < 6 && WinGetMsg(0, &message, 0, 0, 0); ++i)
+        WinDispatchMsg(0, &message);
+    CHECK_EQUAL(Recorder::taken(), "f:paint x:paint t:timer f:paint x:paint t:timer");
 }
 
 TEST("layout that was posted comes before the paint that is due")
