@@ -200,6 +200,7 @@ bool canMaximizeFrame(WindowHandle frame)
     return windowStyle(frame) & FS_SIZEBORDER || hasButton(frame, BUTTON_MAXIMIZE);
 }
 
+bool canMinimizeFrame(WindowHandle frame) { return hasButton(frame, BUTTON_MINIMIZE); }
 bool canHideFrame(WindowHandle frame) { return hasButton(frame, BUTTON_HIDE); }
 
 int32_t frameButtonsWidth(WindowHandle buttons)

@@ -11,8 +11,10 @@ enum FrameButton : uint32_t {
 
 // It has the button for it or a border that can be dragged.
 bool canMaximizeFrame(WindowHandle frame);
-// It has the button for it. Desktops don't show hidden windows anywhere, so the user could not get
-// back one whose program doesn't see to that.
+// It has the button for it. A dialog without one would leave its owner locked.
+bool canMinimizeFrame(WindowHandle frame);
+// The same. Desktops don't show hidden windows anywhere, so the user could not get back one whose
+// program doesn't see to that.
 bool canHideFrame(WindowHandle frame);
 
 // FrameButton bits are the control data.

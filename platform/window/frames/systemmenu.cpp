@@ -105,7 +105,7 @@ void greySystemMenu(WindowHandle frame, WindowHandle window)
         {SC_RESTORE, isSmall || isLarge},
         {SC_MOVE, !isLarge},
         {SC_SIZE, isSizable && !isSmall && !isLarge},
-        {SC_MINIMIZE, !isSmall},
+        {SC_MINIMIZE, canMinimizeFrame(frame) && !isSmall},
         {SC_MAXIMIZE, canMaximizeFrame(frame) && !isLarge},
         {SC_HIDE, canHideFrame(frame)},
     };

@@ -640,4 +640,10 @@ TEST("the system menu holds what can be done to the frame")
     testButton(1, false);
     CHECK(testRun());
     CHECK(!WinIsWindow(0, frame)); // by a double click
+
+    TestFrame dialog({100, 100, 300, 200}, FCF_TITLEBAR | FCF_SYSMENU);
+    dialog.show();
+    send(dialog, WM_SYSCOMMAND, SC_SYSMENU);
+    CHECK(send(dialog.part(FID_SYSMENU), MM_QUERYITEMATTR, halves(SC_MINIMIZE, 1), MIA_DISABLED));
+    strokes({"Escape"});
 }
