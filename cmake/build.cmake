@@ -172,8 +172,9 @@ function(orvik_install_package)
     install(FILES ${PROJECT_BINARY_DIR}/orvikConfigVersion.cmake DESTINATION ${folder})
 endfunction()
 
-# Leaks of the host's libraries are listed; ours never are.
-set(ORVIK_TEST_ENVIRONMENT
+# Tests press English letters, whatever the user speaks. Leaks of the host's libraries are listed;
+# ours never are.
+set(ORVIK_TEST_ENVIRONMENT LC_ALL= LC_MESSAGES= LANG=
     LSAN_OPTIONS=suppressions='${PROJECT_SOURCE_DIR}/tests/known_leaks':print_suppressions=0)
 
 # orvik_tests(folder library ...) makes one test program of every source in tests/folder

@@ -3,6 +3,9 @@
 //   IMessageBox box(&frame);
 //   if (box.show("Save the list?", IMessageBox::yesNoButton) == IMessageBox::yes)
 //       box.show("There is no paper.", IMessageBox::okButton | IMessageBox::warningIcon);
+//
+// The buttons speak the language that LC_ALL, LC_MESSAGES or LANG names: German, Spanish, French,
+// Italian, Japanese, else English. So do the system menu and the dialogs for files and fonts.
 #pragma once
 #include "ireslib.hpp"
 #include "istyle.hpp"

@@ -3,6 +3,7 @@
 #include "platform/dialogs/commondialog.h"
 #include "platform/dialogs/filenames.h"
 #include "platform/kernel/characters.h"
+#include "platform/window/words.h"
 #include <new>
 #include <string.h>
 
@@ -112,10 +113,12 @@ static bool leadsOn(WindowHandle dialog, const path& name, bool isPicked)
         return true;
     }
     const bool isMissing = recordOf(dialog).flags & FDS_OPEN_DIALOG && !exists(name, error);
-    if (isMissing)
-        WinMessageBox(WINDOW_DESKTOP, dialog,
-                      ("There is no file \"" + processText(name) + "\".").c_str(),
-                      textOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
+    if (isMissing) {
+        std::string text = inUsersLanguage("There is no file \"%s\".");
+        text.replace(text.find("%s"), 2, processText(name));
+        WinMessageBox(WINDOW_DESKTOP, dialog, text.c_str(), textOf(dialog).c_str(), 0,
+                      MB_OK | MB_WARNING);
+    }
     return isMissing;
 }
 
@@ -174,7 +177,7 @@ static bool choose(WindowHandle dialog)
 static void offerTypes(WindowHandle dialog, const FileDialogRecord& record)
 {
     int32_t chosen = 0;
-    addText(dialog, FILEDLG_TYPE, "All files");
+    addText(dialog, FILEDLG_TYPE, inUsersLanguage("All files"));
     for (int32_t i = 0; record.types && record.types[i]; ++i) {
         addText(dialog, FILEDLG_TYPE, record.types[i]);
         if (record.firstType && strcmp(record.firstType, record.types[i]) == 0)
@@ -194,8 +197,8 @@ static void start(WindowHandle dialog)
 
     if (record.flags & FDS_SAVEAS_DIALOG) {
         if (!record.title)
-            WinSetWindowText(dialog, "Save As");
-        setTextOfItem(dialog, DIALOG_OK, "Save");
+            WinSetWindowText(dialog, inUsersLanguage("Save As").c_str());
+        setTextOfItem(dialog, DIALOG_OK, inUsersLanguage("Save"));
         WinEnableWindow(WinWindowFromID(dialog, FILEDLG_FILES), record.flags & FDS_ENABLEFILELB);
     }
     if (record.okText)

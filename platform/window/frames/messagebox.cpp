@@ -8,14 +8,19 @@
 #include "platform/window/messages/queues.h"
 #include "platform/window/scrolling.h"
 #include "platform/window/windowclass.h"
+#include "platform/window/words.h"
 #include <algorithm>
 #include <string>
 #include <utility>
 
 namespace {
 
-constexpr const char* buttonTexts[] = {nullptr,   "OK",   "Cancel", "~Abort", "~Retry",
-                                       "~Ignore", "~Yes", "~No",    "~Help",  "Enter"};
+std::string textOf(DialogButton button)
+{
+    static constexpr const char* texts[] = {"",        "OK",   "Cancel", "~Abort", "~Retry",
+                                            "~Ignore", "~Yes", "~No",    "~Help",  "Enter"};
+    return inUsersLanguage(texts[button]);
+}
 
 // By the flags MB_OK to MB_ENTERCANCEL.
 constexpr DialogButton buttonSets[][3] = {
@@ -141,7 +146,7 @@ MessageBox::MessageBox(WindowHandle frame, const char* text, const char* caption
 
     const WindowSpace space(frame);
     for (const DialogButton id : buttons)
-        button.cx = std::max(button.cx, labelSize(space, buttonTexts[id], TEXT_MNEMONIC).cx);
+        button.cx = std::max(button.cx, labelSize(space, textOf(id).c_str(), TEXT_MNEMONIC).cx);
     button = {std::max(button.cx + scaled(32), scaled(92)), lines.lineHeight + scaled(11)};
 
     const auto count = static_cast<int32_t>(buttons.size());
@@ -188,9 +193,10 @@ bool MessageBox::makeButtons(size_t defaultButton)
         const uint32_t style = WS_VISIBLE | WS_TABSTOP | (i == 0 ? WS_GROUP : 0u) |
                                (i == defaultButton ? BS_DEFAULT : 0u) |
                                (buttons[i] == DIALOG_HELP ? BS_HELP : 0u);
-        const WindowHandle made = WinCreateWindow(
-            frame, className(CLASS_BUTTON), buttonTexts[buttons[i]], style, x, inside.bottom + gap,
-            button.cx, button.cy, frame, WINDOW_BOTTOM, buttons[i], nullptr, nullptr);
+        const WindowHandle made =
+            WinCreateWindow(frame, className(CLASS_BUTTON), textOf(buttons[i]).c_str(), style, x,
+                            inside.bottom + gap, button.cx, button.cy, frame, WINDOW_BOTTOM,
+                            buttons[i], nullptr, nullptr);
         if (!made)
             return false;
         if (i == defaultButton)

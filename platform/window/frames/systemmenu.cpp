@@ -4,6 +4,7 @@
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/titlebar.h"
 #include "platform/window/menus/menu.h"
+#include "platform/window/words.h"
 #include <utility>
 
 static constexpr struct
@@ -71,7 +72,8 @@ WindowHandle makeSystemMenu(WindowHandle frame)
     const WindowHandle list = makeMenu(WINDOW_OBJECT, menu, 0, SC_SYSMENU);
     for (const auto& [command, text] : commands) {
         const uint16_t style = command ? MIS_TEXT | MIS_SYSCOMMAND : MIS_SEPARATOR;
-        addItem(list, {.position = -1, .style = style, .id = command}, text);
+        addItem(list, {.position = -1, .style = style, .id = command},
+                inUsersLanguage(text).c_str());
     }
     const bool done = addItem(
         menu, {.position = -1, .style = MIS_SUBMENU, .id = SC_SYSMENU, .submenu = list}, nullptr);

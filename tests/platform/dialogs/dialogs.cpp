@@ -7,6 +7,7 @@
 #include "tests/check.h"
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <stdlib.h>
 #include <string.h>
 #include <string>
@@ -221,6 +222,31 @@ TEST("the user chooses a font by its family, size and style")
     CHECK_EQUAL(family, "Liberation Mono");
     CHECK(record.pointSize == 14 << 16 && record.attributes.fsSelection == FONT_BOLD);
     CHECK(record.emHeight > 14 && record.chosen == FNTF_SCREENFONTSELECTED);
+}
+
+TEST("in each language the letters of the font dialog lead to different items")
+{
+    for (const char* language : {"C", "de", "es", "fr", "it", "ja"}) {
+        check::Case name(language);
+        setenv("LC_ALL", language, true);
+        FontDialogRecord record{.flags = SDF_MODELESS | FNTS_RESETBUTTON};
+        record.screen = WinGetPS(WINDOW_DESKTOP);
+        const auto dialog =
+            static_cast<WindowHandle>(ENTRY(WinFontDlg)(WINDOW_DESKTOP, 0, &record));
+        WinReleasePS(record.screen);
+        std::set<char> letters;
+        const uint32_t items = WinBeginEnumWindows(dialog);
+        while (const WindowHandle item = WinGetNextWindow(items)) {
+            char text[100] = "";
+            WinQueryWindowText(item, sizeof text, text);
+            if (const char* mark = strchr(text, '~'))
+                CHECK(letters.insert(mark[1]).second);
+        }
+        WinEndEnumWindows(items);
+        CHECK_EQUAL(letters.size(), 8);
+        WinDestroyWindow(dialog);
+    }
+    unsetenv("LC_ALL");
 }
 
 // "表" is 95 5C, "ソ" 83 5C; "é" is no character there.

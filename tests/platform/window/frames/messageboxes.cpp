@@ -46,6 +46,14 @@ TEST("each kind of box has its buttons, a default one, and an answer for Escape"
     }
 }
 
+TEST("buttons speak the user's language")
+{
+    setenv("LC_ALL", "de_AT.UTF-8", true);
+    CHECK_EQUAL(show(MB_YESNO | MB_DEFBUTTON2, 0, [](WindowHandle) { testStroke("j"); }),
+                DIALOG_YES);
+    unsetenv("LC_ALL");
+}
+
 TEST("a box has the system's colours, whatever its owner has")
 {
     openTestScreen();
