@@ -131,13 +131,9 @@ void XHost::handle(xcb_generic_event_t& event)
 void XHost::handleExpose(const xcb_expose_event_t& event)
 {
     CoreLock lock(coreMutex);
-    XWindow* window = find(event.window);
-    if (!window)
-        return;
-    window->noteLoss(
-        {static_cast<int16_t>(event.x), static_cast<int16_t>(event.y), event.width, event.height});
-    if (event.count == 0)
-        window->present();
+    if (XWindow* window = find(event.window))
+        window->repair({static_cast<int16_t>(event.x), static_cast<int16_t>(event.y), event.width,
+                        event.height});
 }
 
 void XHost::handlePlace(const xcb_configure_notify_event_t& event)

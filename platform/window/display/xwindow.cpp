@@ -674,14 +674,16 @@ void XWindow::putChanges(const PelRect& part)
         putPicture(band);
 }
 
-void XWindow::noteLoss(const xcb_rectangle_t& place)
+void XWindow::repair(const xcb_rectangle_t& place)
 {
     std::lock_guard drawing(surface->lock);
     const int32_t top = surface->height - place.y;
     const PelRect part = intersect({place.x, top - place.height, place.x + place.width, top},
                                    {0, 0, surface->width, surface->height});
-    if (!isEmpty(part))
-        sendAgain(part);
+    if (isEmpty(part))
+        return;
+    sendAgain(part);
+    presentPart(Area(part));
 }
 
 void XWindow::sendAgain(const PelRect& part)
@@ -695,15 +697,19 @@ void XWindow::sendAgain(const PelRect& part)
 
 void XWindow::present()
 {
-    constexpr size_t manyParts = 16;
     titlesInARow = 0;
     writeTitle();
     std::lock_guard drawing(surface->lock);
+    presentPart(Area(PelRect{0, 0, surface->width, surface->height}));
+}
+
+void XWindow::presentPart(Area damage)
+{
+    constexpr size_t manyParts = 16;
     if (!pixman_region32_not_empty(&surface->damage) || !host.takesMore())
         return;
-    Area damage;
-    std::swap(*damage.get(), surface->damage);
-    damage.intersect(Area(PelRect{0, 0, surface->width, surface->height}));
+    pixman_region32_intersect(damage.get(), damage.get(), &surface->damage);
+    pixman_region32_subtract(&surface->damage, &surface->damage, damage.get());
     if (damage.empty())
         return;
     if (damage.rectangles().size() > manyParts)

@@ -33,8 +33,8 @@ public:
     void showParts(std::span<const PelRect> parts) override;
     void present() override;
     void answerHost(uint32_t time) override;
-    // The server has lost what it showed there.
-    void noteLoss(const xcb_rectangle_t& place);
+    // What the server has lost there, and only that: the program may be drawing the rest.
+    void repair(const xcb_rectangle_t& place);
     bool isAt(const PelRect& r) const;
     // The manager is about to change the place or state, maybe in several steps.
     void noteNormalPlace();
@@ -61,6 +61,7 @@ private:
     void resizePicture();
     bool makeRoom(PelSize size);
     void freeRoom();
+    void presentPart(Area damage);
     void putPicture(const PelRect& part);
     void sendAgain(const PelRect& part);
     void putChanges(const PelRect& part);
