@@ -57,7 +57,8 @@ public:
     virtual PelPoint pointerPosition() = 0;
     // The top-level window, also one of another program; 0: neither.
     virtual WindowHandle windowUnderPointer() = 0;
-    virtual void presentSoon() = 0; // should nobody present until then
+    virtual void presentSoon() = 0;    // should nobody present until then
+    virtual void notePresenting() = 0; // of all windows, which begins
     // The system colours that programs changed, for all programs on the screen.
     virtual void shareColors(std::span<const uint32_t> colors) = 0;
 

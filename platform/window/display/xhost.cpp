@@ -217,7 +217,8 @@ bool XHost::takesMore()
     pollfd server{xcb_get_file_descriptor(connection), POLLOUT, 0};
     if (poll(&server, 1, 0) != 0)
         return true;
-    lags = true;
+    if (!lags.exchange(true))
+        presentSoon(); // the hidden thread learns what to wait for
     return false;
 }
 

@@ -42,6 +42,7 @@ public:
     uint32_t lastInput() const override { return lastTime; }
     void takeInputOf(uint32_t time) override;
     void presentSoon() override;
+    void notePresenting() override { presentsSoon = false; }
     void shareColors(std::span<const uint32_t> shared) override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, HostRole role,
                                            HostWindow* owner) override;

@@ -217,6 +217,7 @@ void showDrawings()
         return;
     CoreLock lock(coreMutex);
     ownQueue->drew = hasOpenSpaces();
+    screen().host->notePresenting();
     for (Window* top = desktop().topChild; top; top = top->below)
         if (top->host)
             top->host->present();
