@@ -3,6 +3,9 @@
 //
 // A hidden child leaves its part of the area empty; a share of 0 gives its room to the others.
 //
+// It asks for no room itself: a window that is to show all of it at first goes by the minimumSize()
+// of the children.
+//
 //   #include <ilistbox.hpp>
 //   #include <imle.hpp>
 //   ISplitCanvas parts(1, &frame, &frame);

@@ -138,7 +138,8 @@ public:
     VerticalAlignment headingVerticalAlignment() const;
 
     // In pels, without the room beside the text, which is 3 * container.font().avgCharWidth(). 0:
-    // as wide as it needs to be, and then the answer is how wide that is now.
+    // as wide as it needs to be, and then the answer is how wide that is now. Where cells change
+    // all the time, a width keeps the columns beside it from jumping.
     virtual IContainerColumn& setDisplayWidth(unsigned long width);
     virtual unsigned long displayWidth() const;
 
