@@ -171,6 +171,14 @@ void releasePointer(WindowHandle window)
     WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, before) ? before : 0);
 }
 
+MessageWord passMouse(WindowHandle window, WindowHandle target, uint32_t message, MessageWord p1,
+                      MessageWord p2)
+{
+    PelPoint point = pointOf(p1);
+    WinMapWindowPoints(window, target, &point, 1);
+    return WinSendMsg(target, message, pointWord(point), p2);
+}
+
 void startDrag(WindowHandle window)
 {
     constexpr uint32_t interval = 60; // milliseconds

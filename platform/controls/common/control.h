@@ -87,6 +87,10 @@ enum : uint32_t { DRAG_TIMER = 2 };
 void startDrag(WindowHandle window);
 void endDrag(WindowHandle window);
 
+// What the mouse does on the control is meant for another window, as on the frame around a field.
+MessageWord passMouse(WindowHandle window, WindowHandle target, uint32_t message, MessageWord p1,
+                      MessageWord p2);
+
 // Shows the part under the pointer until that leaves the control, unless this is disabled.
 void setHotPart(WindowHandle window, int32_t part);
 // Whether the key turns the pages of a notebook around the control.

@@ -170,8 +170,7 @@ bool routeMouse(WindowHandle window, WindowHandle list, uint32_t message, Messag
     }
     const WindowHandle bar = WinWindowFromPoint(list, &point, true);
     if (bar != list && bar) {
-        WinMapWindowPoints(list, bar, &point, 1);
-        WinSendMsg(bar, message, pointWord(point), p2);
+        passMouse(list, bar, message, p1, p2);
         return true;
     }
     // A press on the arrow goes on into the list.
@@ -198,7 +197,14 @@ MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p
 
 bool leadsToEnd(uint16_t key) { return key == VK_HOME || key == VK_END; }
 
-// What the field gets in front of its class. One that can't be typed into is one big arrow.
+// One that can't be typed into is one big arrow.
+bool isOnArrow(WindowHandle window, PelPoint point)
+{
+    const ComboStyle type = dataOf<ComboBox>(window).type;
+    return type == CBS_DROPDOWNLIST || (type == CBS_DROPDOWN && point.x >= arrowPlace(window).left);
+}
+
+// What the field gets in front of its class.
 MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1, MessageWord p2)
 {
     const WindowHandle window = WinQueryWindow(field, QW_OWNER);
@@ -447,6 +453,8 @@ static MessageWord comboBoxProcedure(WindowHandle window, uint32_t message, Mess
         break;
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:
+        if (!isOnArrow(window, pointOf(p1)))
+            return passMouse(window, box.field, message, p1, p2);
         press(window);
         return 1;
     case WM_CHAR:

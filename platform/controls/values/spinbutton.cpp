@@ -494,6 +494,11 @@ static MessageWord spinButtonProcedure(WindowHandle window, uint32_t message, Me
         if (lowHalf(p2))
             WinSetFocus(WINDOW_DESKTOP, spin.field);
         return 0;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+        if (!arrowAt(window, pointOf(p1)))
+            return passMouse(window, spin.field, message, p1, p2);
+        break;
     }
     return pressingProcedure(window, message, p1, p2, {press, release, follow, repeat, useKey});
 }

@@ -263,6 +263,33 @@ TEST("texts in fields of all kinds begin at the same distance from their frames"
     CHECK_EQUAL(textStart(combo), textStart(entry));
 }
 
+TEST("a press on the frame around a field, beside the arrows, is one in the field")
+{
+    struct
+    {
+        ClassNumber kind;
+        uint32_t style;
+        PelRect place;
+        uint32_t field;
+    } const cases[] = {{CLASS_SPINBUTTON, NUMERIC, PLACE, SPIN_FIELD},
+                       {CLASS_COMBOBOX, CBS_DROPDOWN, {20, 20, 100, 120}, CBID_EDIT},
+                       {CLASS_COMBOBOX, CBS_SIMPLE, {20, 20, 100, 120}, CBID_EDIT}};
+    for (const auto& [kind, style, place, id] : cases) {
+        ControlOwner owner;
+        const TestControl control(owner, kind, "", style, place);
+        const WindowHandle field = WinWindowFromID(control, id);
+        WinSetWindowText(field, "1");
+        send(field, EM_SETSEL, halves(1, 1));
+        clickOn(control, {1, place.top - place.bottom - 10});
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0); // which an open list has
+        testType("2");
+        CHECK(testRun());
+        char text[9];
+        WinQueryWindowText(field, sizeof text, text);
+        CHECK_EQUAL(std::string(text), "21");
+    }
+}
+
 TEST("a spin button that has the focus isn't left when a program gives it the focus again")
 {
     ControlOwner owner;
