@@ -6,6 +6,16 @@
 
 using namespace multiline;
 
+// What the user reads stays in sight.
+static void selectAll(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    edit.edited.anchor = 0;
+    edit.edited.moveTo(edit.edited.text.size(), true);
+    edit.goal = UNKNOWN;
+    showMarks(window);
+}
+
 static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
 {
     const TextRows& rows = rowsOf(window);
@@ -27,6 +37,9 @@ static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
         if (stroke.isFar) // turns the pages of a notebook
             return false;
         turnPage(window, stroke.key == EditKey::pageUp, stroke.selects);
+        return true;
+    case EditKey::all:
+        selectAll(window);
         return true;
     default:
         return false;

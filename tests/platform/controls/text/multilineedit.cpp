@@ -277,6 +277,7 @@ TEST("the field wraps as wide as it is, and scrolls to the cursor")
     testButton(5, true);
     testButton(5, false);
     CHECK(testRun());
+    strokes("Ctrl+a"); // is no reason to scroll
     CHECK_EQUAL(send(edit, MLM_LINEFROMCHAR, send(edit, MLM_QUERYFIRSTCHAR)), 3);
 
     WinSetWindowText(edit, "some words in one line that is too long for the field");
