@@ -59,7 +59,7 @@ public:
         otherResponse
     };
 
-    // The owner waits; there may be none.
+    // The owner waits, with the style systemModal every frame of the program. There may be none.
     explicit IMessageBox(IWindow* owner);
 
     // Without a title the owner's is shown.

@@ -176,8 +176,9 @@ public:
     IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
     Boolean arrangesChild(const IWindowHandle& child) const override;
 
-    // Runs until the frame is dismissed, or closed, and answers the result. The owner waits. The
-    // Esc key gives the command 2 then; in other frames an IKeyboardHandler hears it.
+    // Runs until the frame is dismissed, or closed, and answers the result. The owner waits, with
+    // the style systemModal every frame of the program: else the user goes on in its side windows.
+    // The Esc key gives the command 2 then; in other frames an IKeyboardHandler hears it.
     virtual unsigned long showModally();
     virtual IFrameWindow& dismiss(unsigned long result);
     virtual unsigned long result() const;
