@@ -12,9 +12,9 @@ struct ComboBox : ControlData
     ComboStyle type = CBS_SIMPLE;
     WindowHandle field = 0, list = 0;
     WindowProcedure fieldProcedure = nullptr, listProcedure = nullptr; // of their classes
-    // What Esc brings back while the list is down: a text, and the item that it was chosen from.
+    // What Esc brings back while the list is down: a text, and where the list had it.
     std::string textBefore;
-    MessageWord itemBefore = 0;
+    int32_t itemBefore = LIST_NONE;
 };
 
 // A list that drops down lies on the desktop while it is shown.
@@ -96,9 +96,18 @@ MessageWord selectedIn(WindowHandle list)
     return WinSendMsg(list, LM_QUERYSELECTION, signedWord(LIST_FIRST), 0);
 }
 
-int32_t findInList(const ComboBox& box, const std::string& text, uint32_t how)
+std::string itemText(WindowHandle list, MessageWord index)
 {
-    return static_cast<int32_t>(WinSendMsg(box.list, LM_SEARCHSTRING, halves(how, 0xFFFF),
+    std::string text(WinSendMsg(list, LM_QUERYITEMTEXTLENGTH, index, 0), 0);
+    WinSendMsg(list, LM_QUERYITEMTEXT, halves(uint32_t(index), uint32_t(text.size()) + 1),
+               reinterpret_cast<MessageWord>(text.data()));
+    return text;
+}
+
+int32_t findInList(const ComboBox& box, const std::string& text, uint32_t how,
+                   int32_t after = LIST_FIRST)
+{
+    return static_cast<int32_t>(WinSendMsg(box.list, LM_SEARCHSTRING, halves(how, uint32_t(after)),
                                            reinterpret_cast<MessageWord>(text.c_str())));
 }
 
@@ -121,8 +130,9 @@ void goToText(const ComboBox& box, int32_t step = 0)
 void rememberText(WindowHandle window)
 {
     ComboBox& box = dataOf<ComboBox>(window);
-    box.itemBefore = selectedIn(box.list);
-    box.textBefore = textOf(box.field);
+    const MessageWord index = selectedIn(box.list);
+    box.itemBefore = static_cast<int32_t>(index);
+    box.textBefore = box.itemBefore == LIST_NONE ? textOf(box.field) : itemText(box.list, index);
 }
 
 void hideList(WindowHandle window)
@@ -221,14 +231,6 @@ MessageWord fieldProcedure(WindowHandle field, uint32_t message, MessageWord p1,
 
 // ---- What the parts tell
 
-std::string itemText(WindowHandle list, MessageWord index)
-{
-    std::string text(WinSendMsg(list, LM_QUERYITEMTEXTLENGTH, index, 0), 0);
-    WinSendMsg(list, LM_QUERYITEMTEXT, halves(uint32_t(index), uint32_t(text.size()) + 1),
-               reinterpret_cast<MessageWord>(text.data()));
-    return text;
-}
-
 void takeSelection(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
@@ -258,15 +260,26 @@ void noteText(WindowHandle window)
     report(window, CBN_EFCHANGE);
 }
 
+// The program may have changed the list since.
+int32_t findItemBefore(const ComboBox& box)
+{
+    if (box.itemBefore == LIST_NONE)
+        return LIST_NONE;
+    const int32_t item =
+        findInList(box, box.textBefore, SEARCH_CASESENSITIVE, box.itemBefore - 1);
+    return item >= 0 ? item : findInList(box, box.textBefore, SEARCH_CASESENSITIVE);
+}
+
 // Closes the list without a choice.
 void giveUp(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
     hideList(window);
-    if (selectedIn(box.list) == box.itemBefore)
+    const int32_t item = findItemBefore(box);
+    if (selectedIn(box.list) == signedWord(item))
         return;
-    if (box.itemBefore != signedWord(LIST_NONE)) {
-        WinSendMsg(box.list, LM_SELECTITEM, box.itemBefore, true);
+    if (item != LIST_NONE) {
+        WinSendMsg(box.list, LM_SELECTITEM, signedWord(item), true);
         return;
     }
     WinSetWindowText(box.field, box.textBefore.c_str());

@@ -229,6 +229,14 @@ TEST("Esc in the open list brings back what stood in the field")
     stroke("Down");
     stroke("Escape");
     CHECK_EQUAL(combo.text(), "y");
+
+    send(combo, LM_SELECTITEM, 1, 1);
+    stroke("F4");
+    stroke("Down");
+    send(combo, LM_DELETEITEM, 0, 0);
+    stroke("Escape");
+    CHECK_EQUAL(combo.text(), "bb");
+    CHECK_EQUAL(combo.selection(), 0);
 }
 
 TEST("Home and End lead through the list where nothing else can be typed")
