@@ -242,12 +242,15 @@ std::optional<int32_t> targetOf(WindowHandle window, uint16_t key)
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
     ListBox& list = dataOf<ListBox>(window);
-    if (flags & (KEY_UP | KEY_ALT) || list.items.empty())
+    if (flags & (KEY_UP | KEY_ALT))
         return false;
     const uint16_t key = virtualKeyOf(flags, p2);
     if (turnsPages(flags, key))
         return false;
-    if (const auto target = targetOf(window, key)) {
+    const auto target = targetOf(window, key);
+    if (list.items.empty())
+        return target.has_value(); // going on, an arrow would lead to another control
+    if (target) {
         list.typed.end();
         choose(window, std::clamp(*target, 0, list.count() - 1), flags, false);
         return true;

@@ -178,6 +178,9 @@ TEST("a double click and Enter choose; unused keys go up")
     for (const char* key : {"Tab", "Return", "Escape", "x", "F3"})
         stroke(key);
     CHECK_EQUAL(passedOn, "6 15 0 34 ");
+    send(list, LM_DELETEALL);
+    stroke("Down");
+    CHECK_EQUAL(passedOn, "6 15 0 34 ");
 }
 
 TEST("Left and Right show the rest of long texts; where there is none they go up")
