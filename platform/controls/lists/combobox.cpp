@@ -265,8 +265,7 @@ int32_t findItemBefore(const ComboBox& box)
 {
     if (box.itemBefore == LIST_NONE)
         return LIST_NONE;
-    const int32_t item =
-        findInList(box, box.textBefore, SEARCH_CASESENSITIVE, box.itemBefore - 1);
+    const int32_t item = findInList(box, box.textBefore, SEARCH_CASESENSITIVE, box.itemBefore - 1);
     return item >= 0 ? item : findInList(box, box.textBefore, SEARCH_CASESENSITIVE);
 }
 
@@ -327,6 +326,15 @@ void paint(WindowHandle window)
 
 // ---- Messages
 
+// The box comes into sight first: the list closes when the box moves.
+bool toggleByKey(WindowHandle window)
+{
+    keyUsed(window);
+    if (WinIsWindow(0, window))
+        toggleList(window);
+    return true;
+}
+
 // Keys that the field has no use for.
 bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 {
@@ -337,12 +345,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const uint16_t key = virtualKeyOf(flags, p2);
     const bool isStep = key == VK_UP || key == VK_DOWN;
     const bool drops = box.type != CBS_SIMPLE;
-    if (drops && (key == F4 || (isStep && flags & KEY_ALT))) {
-        keyUsed(window); // comes into sight first: the list closes when the box moves
-        if (WinIsWindow(0, window))
-            toggleList(window);
-        return true;
-    }
+    if (drops && (key == F4 || (isStep && flags & KEY_ALT)))
+        return toggleByKey(window);
     if (isListDown(window) && key == VK_ESC) {
         giveUp(window);
         return true;
@@ -355,7 +359,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     if (!isForList)
         return false;
     goToText(box, key == VK_DOWN ? 1 : key == VK_UP ? -1 : 0);
-    return useListKey(box.list, flags, p2);
+    return useListKey(box.list, flags, p2) ||
+           (key == VK_SPACE && !(flags & (KEY_ALT | KEY_CTRL)) && toggleByKey(window));
 }
 
 // Text and control data are the field's.

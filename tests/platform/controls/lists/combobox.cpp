@@ -260,8 +260,10 @@ TEST("a name with a blank is typed where only items are allowed")
     for (const char* name : {"New Caledonia", "New Zealand"})
         send(combo, LM_INSERTITEM, signedWord(LIST_END), address(name));
     WinSetFocus(WINDOW_DESKTOP, combo);
-    stroke("space");
-    CHECK_EQUAL(combo.text(), "");
+    for (const bool isOpen : {true, false}) {
+        stroke("space");
+        CHECK_EQUAL(combo.isOpen(), isOpen);
+    }
     for (const char* key : {"n", "e", "w", "space", "z"})
         stroke(key);
     CHECK_EQUAL(combo.text(), "New Zealand");
