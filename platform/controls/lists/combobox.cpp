@@ -195,6 +195,8 @@ MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p
     const WindowHandle window = WinQueryWindow(list, QW_OWNER);
     const WindowProcedure ofClass = dataOf<ComboBox>(window).listProcedure;
     const bool isMouse = message >= WM_MOUSEMOVE && message <= WM_BUTTON3DBLCLK;
+    if (message == WM_PAINT && isListDown(window))
+        put(list, dropPlace(window)); // there may be more items now, or fewer
     if (!isMouse || !isListDown(window))
         return ofClass(list, message, p1, p2);
     if (routeMouse(window, list, message, p1, p2))

@@ -296,6 +296,18 @@ TEST("a long list scrolls by its bar and stays open")
     CHECK_EQUAL(combo.text(), "bb");
 }
 
+TEST("the list that is down has room for new items")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWN, "a");
+    clickOn(combo, ARROW);
+    for (const char* item : {"bb", "cc", "dd"})
+        send(combo, LM_INSERTITEM, signedWord(LIST_END), address(item));
+    CHECK(testRun());
+    clickOn(combo, combo.row(3));
+    CHECK_EQUAL(combo.text(), "dd");
+}
+
 TEST("while the list is hidden, its area belongs to what lies below")
 {
     ControlOwner owner;
