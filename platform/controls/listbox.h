@@ -35,6 +35,8 @@ bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2);
 // Both without a report. An index beyond the end is that of the last item.
 void forgetListSelection(WindowHandle list);
 void moveListCursor(WindowHandle list, int32_t index);
+// Marks the item that a click there would take.
+void pointAtListItem(WindowHandle list, PelPoint point);
 // How many whole rows fit into a height, and the height for so many.
 int32_t listRowsIn(WindowHandle list, int32_t height);
 int32_t listHeightFor(WindowHandle list, int32_t rows);

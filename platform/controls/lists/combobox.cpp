@@ -140,6 +140,7 @@ void hideList(WindowHandle window)
     const ComboBox& box = dataOf<ComboBox>(window);
     if (!isListDown(window))
         return;
+    setHotPart(box.list, 0);
     if (holdsPointer(box.list))
         WinSetCapture(WINDOW_DESKTOP, 0);
     WinShowWindow(box.list, false);
@@ -199,6 +200,8 @@ MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p
         put(list, dropPlace(window)); // there may be more items now, or fewer
     if (!isMouse || !isListDown(window))
         return ofClass(list, message, p1, p2);
+    if (message == WM_MOUSEMOVE)
+        pointAtListItem(list, pointOf(p1));
     if (routeMouse(window, list, message, p1, p2))
         return 1;
     const MessageWord answer = ofClass(list, message, p1, p2);

@@ -538,6 +538,8 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         drag(window, pointOf(p1));
         break;
     case WM_TIMER:
+        if (p1 != DRAG_TIMER)
+            break;
         if (!isUserDragging())
             holdsPointer(window) ? drag(window, pointerIn(window)) : release(window);
         return 0;
@@ -577,6 +579,12 @@ void forgetListSelection(WindowHandle list)
 void moveListCursor(WindowHandle list, int32_t index)
 {
     moveCursor(list, std::clamp(index, 0, std::max(dataOf<ListBox>(list).count() - 1, 0)));
+}
+
+void pointAtListItem(WindowHandle list, PelPoint point)
+{
+    const Rows rows(list);
+    setHotPart(list, isInside(rows.area, point) ? rows.rowAt(point.y) - rows.top + 1 : 0);
 }
 
 int32_t listRowsIn(WindowHandle list, int32_t height)

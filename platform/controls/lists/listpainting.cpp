@@ -135,8 +135,11 @@ static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int3
         else
             accent = quietAccent(ground, accent);
         WinFillRect(space, &place, accent);
-    } else if (isFocused && index == list.cursor) {
-        drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));
+    } else {
+        if (list.hot == index - list.top + 1)
+            WinFillRect(space, &place, mixColors(ground, color, 8));
+        if (isFocused && index == list.cursor)
+            drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));
     }
     PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),
                   place.top};

@@ -296,7 +296,7 @@ TEST("a long list scrolls by its bar and stays open")
     CHECK_EQUAL(combo.text(), "bb");
 }
 
-TEST("the list that is down has room for new items")
+TEST("the list that is down has room for new items, and marks the one under the pointer")
 {
     ControlOwner owner;
     Combo combo(owner, CBS_DROPDOWN, "a");
@@ -304,6 +304,12 @@ TEST("the list that is down has room for new items")
     for (const char* item : {"bb", "cc", "dd"})
         send(combo, LM_INSERTITEM, signedWord(LIST_END), address(item));
     CHECK(testRun());
+    const auto groundOf = [&](int32_t row) { return pixelOf(combo, {100, combo.row(row).y}); };
+    const int32_t usual = groundOf(2);
+    pointTo(combo, combo.row(2));
+    CHECK(groundOf(2) != usual);
+    pointTo(combo, combo.row(3));
+    CHECK_EQUAL(groundOf(2), usual);
     clickOn(combo, combo.row(3));
     CHECK_EQUAL(combo.text(), "dd");
 }

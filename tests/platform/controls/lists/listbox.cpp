@@ -274,12 +274,12 @@ TEST("a drag takes the selection along and scrolls at the edge")
     pointTo(list, {30, -50});
     const MessageWord top = send(list, LM_QUERYTOPINDEX);
     CHECK(top > 0);
-    send(list, WM_TIMER, 1);
+    send(list, WM_TIMER, 2);
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), top + 1);
     button(false);
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
     const std::string selection = selectionOf(list);
-    send(list, WM_TIMER, 1);
+    send(list, WM_TIMER, 2);
     CHECK_EQUAL(selectionOf(list), selection);
 }
 
