@@ -106,6 +106,13 @@ TEST("columns lie side by side as wide as they are, also beside a bar")
     CHECK(container.detailsObjectRectangle(a, &two->hide()).width() == 0);
     two->show();
 
+    // A program that sorts by clicks on headings asks for the column at any place of theirs.
+    container.showDetailsViewTitles();
+    CHECK(testRun());
+    const IRectangle headings = container.detailsViewTitleRectangle();
+    CHECK(headings.width() && headings.width() == container.windowRectangle().width());
+    CHECK_EQUAL(container.columnUnderPoint(headings.rightCenter()), three);
+
     container.scrollToObject(container['z'], three);
     CHECK(container.windowRectangle().contains(
         container.detailsObjectRectangle(container['z'], three)));

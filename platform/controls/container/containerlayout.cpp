@@ -78,7 +78,10 @@ void placeStrips(WindowHandle window)
     measure(window, WindowSpace(window));
     makeStrips(window);
     const PelRect title = container.layout.title;
-    const auto headings = halvesOf(container, container.layout.headings);
+    const int32_t bar = hasStyle(container.vertical, WS_VISIBLE) ? lookMetric(SV_CXVSCROLL) : 0;
+    PelRect columns = container.layout.headings; // none is above the scroll bar
+    columns.right = std::max(columns.right - bar, columns.left);
+    const auto headings = halvesOf(container, columns);
     put(container.title, title);
     put(container.headings[0], headings[0]);
     put(container.headings[1], headings[1]);

@@ -455,12 +455,12 @@ void paint(WindowHandle window)
 {
     if (!containerOf(window).isLaidOut)
         changeLayout(window); // all of it, whatever asked for this
-    placeStrips(window);
     followEditedText(window);
     if (!WinIsWindow(0, window))
         return;
     layoutOf(window);
     showBars(window);
+    placeStrips(window);
     const Painting painting(window);
     const Colors colors(window);
     drawFrame(window, painting, colors.ground);
