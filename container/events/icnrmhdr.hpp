@@ -1,7 +1,5 @@
 // Pop-up menus for the objects of a container. Override makePopUpMenu, and ask menuObject there
-// what the menu is about: the object under the pointer, wherever the cursor is. The menu belongs to
-// the container, which ends the emphasis of the object, too; its commands go to the container's
-// owner.
+// what the menu is about: the object under the pointer, wherever the cursor is.
 //
 //   #include <ipopmenu.hpp>
 //   struct CustomerMenu : ICnrMenuHandler
@@ -20,8 +18,9 @@
 //       }
 //   };
 //
-// The container is the menu's owner and hears when it closes: with the frame as its owner, the
-// object would keep its emphasis. An IInfoArea explains only the menus that its frame owns.
+// The menu belongs to the container, as here: so the object's emphasis ends when it closes, and its
+// commands go on to the container's owner. With the frame as its owner, the emphasis would stay. An
+// IInfoArea explains its items after info.IMenuHandler::handleEventsFor(&container).
 //
 // This is an IMenuHandler, too. A class that derives from both is refused: "ambiguous base".
 #pragma once
