@@ -35,7 +35,8 @@ protected:
     // The user is about to be logged out. The frame is closed next, if it may still ask.
     virtual Boolean saveApplication(IFrameEvent& event);
     // The default leaves the command to the frame's other handlers, and sends it to the client when
-    // none of them wants it.
+    // none of them wants it. A class that is an ICommandHandler, too, has one function for both: a
+    // command that it answers with false comes twice.
     virtual Boolean command(ICommandEvent& event);
 
     // Layout. The defaults make room for the frame's extensions.
