@@ -611,6 +611,23 @@ TEST("after a dialog, the user goes on in the floating tool bar where he was")
     }
 }
 
+TEST("back from another program, the user goes on in the floating tool bar where he was")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame, IToolBar::floating), otherBar(2, &frame, IToolBar::floating);
+    IEntryField field(5, &bar, &bar);
+    bar.addAsLast(&field);
+    CHECK(testRun());
+    for (const IWindow* last : std::initializer_list<IWindow*>{&field, &frame.client})
+        for (const WindowHandle first : {frame.handle(), otherBar.floatingFrame()->handle()}) {
+            click(middleOf(last->handle()));
+            testHostFocus(0);
+            CHECK(testRun());
+            testHostFocus(first);
+            CHECK(testRun() && last->hasFocus());
+        }
+}
+
 TEST("a dialog that comes up while the user presses a floating tool bar gets the mouse")
 {
     ToolFrame frame;

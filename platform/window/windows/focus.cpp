@@ -359,6 +359,22 @@ void unblockInput(WindowHandle topLevel, WindowHandle blocker)
     tellHostWhetherModal(blocker);
 }
 
+// Where the user was last: the whole itself, or one of its parts.
+static const Window& lastPartOf(const Window& whole)
+{
+    for (Window* part = desktop().topChild; part; part = part->below)
+        if (part->isPartOfOwner && &wholeOf(*part) == &whole && lastFocusOf(*part))
+            return *part;
+    return whole;
+}
+
+static WindowHandle lastPartOf(WindowHandle whole)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(whole);
+    return window ? lastPartOf(*window).handle : whole;
+}
+
 static void activate(WindowHandle topLevel, By by)
 {
     constexpr int deepest = 100; // blocks might form a ring
@@ -377,7 +393,9 @@ static void activate(WindowHandle topLevel, By by)
             return;
         }
         if (!lastFocusIn(topLevel))
-            topLevel = whole;
+            topLevel = lastPartOf(whole);
+    } else if (by == By::host) {
+        topLevel = lastPartOf(whole);
     }
     const WindowHandle last = lastFocusIn(topLevel);
     moveFocus(last ? last : topLevel, by);
@@ -416,15 +434,6 @@ void hostActivated(WindowHandle topLevel)
     }
     if (!isUserIn(topLevel)) // it is the same to him which part the host has active
         activate(topLevel, By::host);
-}
-
-// Where the user was last: the whole itself, or one of its parts.
-static const Window& lastPartOf(const Window& whole)
-{
-    for (Window* part = desktop().topChild; part; part = part->below)
-        if (part->isPartOfOwner && &wholeOf(*part) == &whole && lastFocusOf(*part))
-            return *part;
-    return whole;
 }
 
 static bool canTakeOver(const Window& window, const Window& former)
