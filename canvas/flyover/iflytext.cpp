@@ -6,6 +6,7 @@
 #include "igshapes.hpp"
 #include "ireslib.hpp"
 #include "platform/controls/static.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/window.h"
 #include "smallfont.h"
 #include "windowwatch.h"
@@ -139,7 +140,8 @@ IFlyText& IFlyText::positionFor(const IRectangle& newTarget)
     static constexpr long across = 5, along = 4;
     target = newTarget;
     const ISize desktop = desktopWindow()->size(), balloon = size();
-    const IRectangle around = ICoordinateOrigin::toNative(target, desktop), screen(desktop);
+    const IRectangle around = ICoordinateOrigin::toNative(target, desktop);
+    const IRectangle monitor(workAreaAt(around.asRECTL()));
     const long right = around.right() - across, left = around.left() - balloon.width() + across;
     const long below = around.bottom() - balloon.height() + along, above = around.top() - along;
     const struct
@@ -154,7 +156,7 @@ IFlyText& IFlyText::positionFor(const IRectangle& newTarget)
     long mostSeen = -1;
     for (const auto& [tailCorner, position] : places) {
         const IRectangle place(position, balloon);
-        const long seen = (place & screen).area();
+        const long seen = (place & monitor).area();
         if (seen > mostSeen) {
             mostSeen = seen;
             best = place;

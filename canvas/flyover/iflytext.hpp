@@ -25,7 +25,7 @@ public:
     IFlyText& setText(const IResourceId& text) override;
 
     // Puts the balloon at a corner of the rectangle, which is one of the desktop, where there is
-    // room for it on the screen.
+    // room for it on the same monitor.
     virtual IFlyText& positionFor(const IRectangle& target);
     virtual IRectangle targetRectangle() const { return target; }
 
