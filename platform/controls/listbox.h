@@ -37,6 +37,7 @@ void forgetListSelection(WindowHandle list);
 void moveListCursor(WindowHandle list, int32_t index);
 // Marks the item that a click there would take.
 void pointAtListItem(WindowHandle list, PelPoint point);
-// How many whole rows fit into a height, and the height for so many.
+// How many whole rows fit into a height, and the size for so many with all of their texts.
 int32_t listRowsIn(WindowHandle list, int32_t height);
 int32_t listHeightFor(WindowHandle list, int32_t rows);
+int32_t listWidthFor(WindowHandle list, int32_t rows);

@@ -74,19 +74,22 @@ void arrange(WindowHandle window)
     put(box.list, {0, std::max(frame.bottom - height, 0), frame.right, frame.bottom});
 }
 
-// Below the field, or above it where there is more room.
+// Below the field, or above it where there is more room. Long items make it wider than that.
 PelRect dropPlace(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
     PelRect place = framePlace(window);
     const auto count = static_cast<int32_t>(WinSendMsg(box.list, LM_QUERYITEMCOUNT, 0, 0));
-    const int32_t rows = std::min(count, rowsBelow(box.list, place.bottom));
-    const int32_t height = listHeightFor(box.list, std::max(rows, 1));
+    const int32_t rows = std::max(std::min(count, rowsBelow(box.list, place.bottom)), 1);
+    const int32_t height = listHeightFor(box.list, rows);
     WinMapWindowPoints(window, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
     const PelRect room = workAreaAt(place);
     const bool isAbove = place.bottom - height < room.bottom && place.top + height <= room.top;
     const int32_t bottom = isAbove ? place.top : place.bottom - height;
-    return {place.left, bottom, place.right, bottom + height};
+    const int32_t needed = std::min(listWidthFor(box.list, rows), widthOf(room));
+    const int32_t width = std::max(needed, widthOf(place));
+    const int32_t left = std::clamp(place.left, room.left, std::max(room.right - width, room.left));
+    return {left, bottom, left + width, bottom + height};
 }
 
 // ---- The list

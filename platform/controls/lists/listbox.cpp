@@ -596,3 +596,9 @@ int32_t listHeightFor(WindowHandle list, int32_t rows)
 {
     return rows * rowHeight(list) + 2 * edge();
 }
+
+int32_t listWidthFor(WindowHandle list, int32_t rows)
+{
+    const bool isLong = dataOf<ListBox>(list).count() > rows;
+    return widest(list) + (isLong ? lookMetric(SV_CXVSCROLL) : 0) + 2 * edge();
+}

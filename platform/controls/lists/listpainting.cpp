@@ -33,7 +33,7 @@ Rows::Rows(WindowHandle window) : height(rowHeight(window))
 
 static int32_t padding() { return scaled(4); }
 
-static int32_t widest(WindowHandle window)
+int32_t widest(WindowHandle window)
 {
     const WindowSpace space(window);
     int32_t width = 0;

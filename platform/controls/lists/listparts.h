@@ -72,6 +72,7 @@ struct Rows
     }
 };
 
+int32_t widest(WindowHandle window); // of the items, with the room beside them
 Scrolling scrollingOf(WindowHandle window);
 Scrolling sidewaysScrollingOf(WindowHandle window);
 // Puts the scroll bars where and how they belong now. Each is there when it is of use.

@@ -312,6 +312,13 @@ TEST("the list that is down has room for new items, and marks the one under the 
     CHECK_EQUAL(groundOf(2), usual);
     clickOn(combo, combo.row(3));
     CHECK_EQUAL(combo.text(), "dd");
+
+    clickOn(combo, ARROW);
+    const std::string longest(30, 'm');
+    send(combo, LM_INSERTITEM, 0, address(longest.c_str()));
+    CHECK(testRun());
+    clickOn(combo, {PLACE.right, combo.row(0).y}); // beside the field
+    CHECK_EQUAL(combo.text(), longest);
 }
 
 TEST("while the list is hidden, its area belongs to what lies below")
