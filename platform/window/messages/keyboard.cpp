@@ -142,11 +142,21 @@ static std::string composeLocale()
     return "en_US.UTF-8";
 }
 
+// Many languages have none, as Luxembourgish. The American one has the accents of all.
+static xkb_compose_table* makeComposeTable(xkb_context* context)
+{
+    xkb_context_set_log_level(context, XKB_LOG_LEVEL_CRITICAL);
+    for (const std::string& locale : {composeLocale(), std::string("en_US.UTF-8")})
+        if (xkb_compose_table* table = xkb_compose_table_new_from_locale(
+                context, locale.c_str(), XKB_COMPOSE_COMPILE_NO_FLAGS))
+            return table;
+    return nullptr;
+}
+
 Keyboard::Keyboard(xkb_keymap* keymap, xkb_state* state) : keymap(keymap), state(state)
 {
     xkb_context* context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
-    xkb_compose_table* table = xkb_compose_table_new_from_locale(context, composeLocale().c_str(),
-                                                                 XKB_COMPOSE_COMPILE_NO_FLAGS);
+    xkb_compose_table* table = makeComposeTable(context);
     if (table)
         compose = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
     xkb_compose_table_unref(table);

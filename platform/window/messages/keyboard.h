@@ -42,7 +42,7 @@ private:
     Character characterOf(xkb_keysym_t symbol, bool down);
     char shortcutCharacter(uint32_t keyCode) const;
 
-    xkb_compose_state* compose = nullptr; // null without tables for the user's language
+    xkb_compose_state* compose = nullptr; // null on hosts without tables
     std::bitset<256> held;
     uint32_t lastPressed = 0;
 };

@@ -230,6 +230,7 @@ static void runOnServer(check::ChildBody child, const char* variable = nullptr)
 TEST("keys follow the layout that the user chooses, and shortcuts work under each")
 {
     runOnServer(typesOnServer, "LC_ALL=de_DE"); // whose own table of accents is not in UTF-8
+    runOnServer(typesOnServer, "LC_ALL=lb_LU"); // which has none
 }
 
 TEST("a key that was let go in another program is no longer held")
