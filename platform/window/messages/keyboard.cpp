@@ -194,13 +194,18 @@ uint16_t Keyboard::modifiers() const
                                  (isOn(XKB_MOD_NAME_ALT) ? KEY_ALT : 0));
 }
 
-// Where digits need the shift key, as on French keyboards, shortcuts go without it. Under a layout
-// without Latin letters they go by another one of the user's, else by the US one.
+// Where digits need the shift key, as on French keyboards, shortcuts go without it. The Turkish "ı"
+// has the capital "I". Under a layout without Latin letters they go by another one of the user's,
+// else by the US one.
 char Keyboard::shortcutCharacter(uint32_t keyCode) const
 {
     const xkb_layout_index_t current =
         xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE);
     if (hasLetters(keymap, current)) {
+        const xkb_keysym_t* symbols;
+        if (xkb_keymap_key_get_syms_by_level(keymap, keyCode, current, 0, &symbols) == 1 &&
+            symbols[0] == XKB_KEY_idotless)
+            return 'i';
         if (!(modifiers() & (KEY_CTRL | KEY_ALT)))
             return 0;
         return characterOn(keymap, current, keyCode, true, XKB_KEY_0, XKB_KEY_9);

@@ -38,6 +38,7 @@ CHILD(typesOnServer)
         {"us", "47", KEY_CHARACTER, ';', 0},
         {"de", "47", KEY_CHARACTER, 0xF6, 0},
         {"ru", "32", KEY_CHARACTER, 0x449, 'o'},
+        {"tr", "31", KEY_CHARACTER, 0x131, 'i'},
         {"us -variant intl", "48", KEY_DEAD, 0, 0},
         {"us -variant intl", "38", KEY_CHARACTER | KEY_COMPOSITE, 0xE1, 0},
         {"us -variant intl", "48", KEY_DEAD, 0, 0},
