@@ -26,5 +26,7 @@ inline bool isUnseen(char32_t character)
 }
 bool isSign(char32_t character); // any that belongs to the letter before it, as vowel signs do
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none
+// As users search: in small letters, whose accents may be missing.
+bool beginsWith(std::string_view text, std::string_view typed);
 
 }

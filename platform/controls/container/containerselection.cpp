@@ -228,7 +228,7 @@ bool goToCharacter(WindowHandle window, char32_t character)
             Node& node = *items[(start + step) % items.size()];
             const std::string text =
                 column ? cellText(*node.record, *column) : labelOf(*node.record);
-            if (graphics::lowerCase(text).starts_with(beginning))
+            if (graphics::beginsWith(text, beginning))
                 return &node;
         }
         return nullptr;

@@ -195,10 +195,12 @@ bool goToCharacter(WindowHandle window, char32_t character)
 {
     ListBox& list = dataOf<ListBox>(window);
     const auto find = [&](const std::string& beginning, bool isAnew) -> std::optional<int32_t> {
-        for (const int32_t after : {isAnew ? list.cursor : list.cursor - 1, int32_t{LIST_FIRST}})
-            if (const int32_t found = search(window, beginning.c_str(), SEARCH_PREFIX, after);
-                found != LIST_NONE)
-                return found;
+        const int32_t start = std::max(list.cursor + isAnew, 0);
+        for (int32_t step = 0; step < list.count(); ++step) {
+            const int32_t index = (start + step) % list.count();
+            if (graphics::beginsWith(list.items[static_cast<size_t>(index)]->text, beginning))
+                return index;
+        }
         return {};
     };
     const auto found = list.typed.itemWith(character, find);

@@ -271,9 +271,8 @@ bool correctTyped(WindowHandle window)
         return number && setValue(window, static_cast<int32_t>(
                                               std::clamp(*number, values.first, values.last)));
     }
-    const auto found = std::ranges::find_if(spin.texts, [&](const std::string& text) {
-        return graphics::lowerCase(text).starts_with(typed);
-    });
+    const auto found = std::ranges::find_if(
+        spin.texts, [&](const std::string& text) { return graphics::beginsWith(text, typed); });
     return found != spin.texts.end() &&
            setValue(window, static_cast<int32_t>(found - spin.texts.begin()));
 }

@@ -83,6 +83,34 @@ char32_t withMark(char32_t letter, char32_t mark)
     return 0;
 }
 
+static char32_t withoutMarks(char32_t letter)
+{
+    constexpr std::u32string_view strokes = U"dđhħiılłoø";
+    for (size_t i = 1; i < strokes.size(); i += 2)
+        if (strokes[i] == letter)
+            return strokes[i - 1];
+    for (const auto& marked : MARKED_LETTERS)
+        for (size_t i = 1; i < marked.letters.size(); i += 2)
+            if (marked.letters[i] == letter)
+                return withoutMarks(marked.letters[i - 1]);
+    return letter;
+}
+
+bool beginsWith(std::string_view text, std::string_view typed)
+{
+    while (!typed.empty()) {
+        if (text.empty())
+            return false;
+        char32_t wanted = takeCharacter(typed);
+        if (wanted == U'ı') // whose capital is an I
+            wanted = 'i';
+        const char32_t letter = lowerCase(takeCharacter(text));
+        if (letter != wanted && (letter < 0x80 || withoutMarks(letter) != wanted))
+            return false;
+    }
+    return true;
+}
+
 std::string lowerCase(std::string_view text)
 {
     std::string result;

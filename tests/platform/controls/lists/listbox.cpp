@@ -216,18 +216,16 @@ TEST("a name that is typed leads to its item, a letter again and again from item
 {
     ControlOwner owner;
     TestControl list(owner, CLASS_LISTBOX, "", {}, PLACE);
-    for (const char* name : {"Adam", "Anna", "Ben", "Ben Ali", "Bert"})
+    for (const char* name : {"Adam", "Anna", "Ben", "Ben Ali", "Bert", "Łódź"})
         insert(list, name);
     WinSetFocus(WINDOW_DESKTOP, list);
     const struct
     {
         std::vector<const char*> keys;
         const char* found;
-    } cases[] = {{{"a", "n"}, "Anna"},
-                 {{"b", "e", "r"}, "Bert"},
-                 {{"b", "b"}, "Ben Ali"},
-                 {{"b", "e", "n", "space", "a"}, "Ben Ali"},
-                 {{"a", "x", "d"}, "Adam"}};
+    } cases[] = {{{"a", "n"}, "Anna"},      {{"b", "e", "r"}, "Bert"},
+                 {{"b", "b"}, "Ben Ali"},   {{"b", "e", "n", "space", "a"}, "Ben Ali"},
+                 {{"l", "o", "d"}, "Łódź"}, {{"a", "x", "d"}, "Adam"}};
     for (const auto& [keys, found] : cases) {
         stroke("Home");
         for (const char* key : keys)
