@@ -9,12 +9,14 @@ struct LanguageHabits // in UTF-8
     bool isCurrencyLast;
 };
 
-// Both answer false when no module fits.
+// The first two answer false when no module fits.
 struct LanguageHooks
 {
     // By the locale that the program has set, else by the user's.
     bool (*compare)(const char* one, const char* other, int* order);
     bool (*queryHabits)(LanguageHabits* habits);
+    // As most languages do, for users whose locale the host lacks, too.
+    int (*compareLetters)(const char* one, const char* other); // in UTF-8
 };
 
 LAYER_CALLS_BEGIN

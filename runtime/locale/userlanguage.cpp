@@ -42,8 +42,13 @@ static bool queryHabits(LanguageHabits* habits)
     return true;
 }
 
+static int compareLetters(const char* one, const char* other)
+{
+    return letterCollate.strcoll(&letterCollate, one, other, &crtLocal.error);
+}
+
 void startUserLanguage()
 {
-    static constexpr LanguageHooks hooks = {compare, queryHabits};
+    static constexpr LanguageHooks hooks = {compare, queryHabits, compareLetters};
     setLanguageHooks(&hooks);
 }

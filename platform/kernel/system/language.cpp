@@ -22,7 +22,10 @@ locale_t hostLocale()
 
 static int compareByHost(const char* one, const char* other)
 {
-    return hostLocale() ? strcoll_l(one, other, hostLocale()) : strcmp(one, other);
+    if (hostLocale())
+        return strcoll_l(one, other, hostLocale());
+    const LanguageHooks* hooks = table;
+    return hooks ? hooks->compareLetters(one, other) : strcmp(one, other);
 }
 
 int compareTexts(const char* one, const char* other)

@@ -130,9 +130,11 @@ CHILD(sortsJapanese)
 TEST("lists are ordered as in the program's language, else in the user's")
 {
     const char* const german[] = {"LC_ALL=de_DE.UTF-8", nullptr};
+    const char* const unknown[] = {"LC_ALL=xx_XX.UTF-8", nullptr};
     const char* const none[] = {"LC_ALL=C", nullptr};
     const char* const japanese[] = {"LC_ALL=ja_JP.UTF-8", "ORVIK_CODEPAGE=932", nullptr};
     CHECK_EQUAL(check::run(sortsForUser, "", german).exitCode, 0);
+    CHECK_EQUAL(check::run(sortsForUser, "", unknown).exitCode, 0);
     CHECK_EQUAL(check::run(sortsByItsLocale, "", none).exitCode, 0);
     CHECK_EQUAL(check::run(sortsJapanese, "", japanese).exitCode, 0);
 }
