@@ -51,8 +51,9 @@ static constexpr struct
      {"Alle Dateien", "Todos los archivos", "Tous les fichiers", "Tutti i file",
       "すべてのファイル"}},
     {"There is no file \"%s\".",
-     {"Es gibt keine Datei „%s“.", "No existe el archivo «%s».", "Il n’y a pas de fichier « %s ».",
-      "Non esiste il file «%s».", "ファイル「%s」はありません。"}},
+     {"Es gibt keine Datei „%s“.", "No existe el archivo «%s».",
+      "Le fichier «\u00A0%s\u00A0» n’existe pas.", "Il file «%s» non esiste.",
+      "ファイル「%s」が見つかりません。"}},
     {"Font", {"Schriftart", "Fuente", "Police", "Carattere", "フォント"}},
     {"~Font:", {"~Schriftart:", "~Fuente:", "~Police :", "~Carattere:", "フォント(~F):"}},
     {"~Size:", {"~Größe:", "~Tamaño:", "~Taille :", "~Dimensione:", "サイズ(~S):"}},
@@ -61,7 +62,7 @@ static constexpr struct
     {"~Underlined", {"~Unterstrichen", "~Subrayado", "~Souligné", "~Sottolineato", "下線(~U)"}},
     {"Stru~ck out", {"~Durchgestrichen", "Tac~hado", "~Barré", "~Barrato", "取り消し線(~C)"}},
     {"Sample", {"Muster", "Muestra", "Exemple", "Esempio", "サンプル"}},
-    {"~Reset", {"~Rücksetzen", "~Restaurar", "~Rétablir", "~Ripristina", "リセット(~R)"}},
+    {"~Reset", {"~Zurücksetzen", "~Restablecer", "~Rétablir", "~Ripristina", "リセット(~R)"}},
 };
 
 // As "de_AT.UTF-8".
