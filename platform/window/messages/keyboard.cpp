@@ -201,18 +201,19 @@ char Keyboard::shortcutCharacter(uint32_t keyCode) const
 {
     const xkb_layout_index_t current =
         xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE);
+    const bool isStroke = modifiers() & (KEY_CTRL | KEY_ALT);
     if (hasLetters(keymap, current)) {
         const xkb_keysym_t* symbols;
         if (xkb_keymap_key_get_syms_by_level(keymap, keyCode, current, 0, &symbols) == 1 &&
             symbols[0] == XKB_KEY_idotless)
             return 'i';
-        if (!(modifiers() & (KEY_CTRL | KEY_ALT)))
-            return 0;
-        return characterOn(keymap, current, keyCode, true, XKB_KEY_0, XKB_KEY_9);
+        return isStroke ? characterOn(keymap, current, keyCode, true, XKB_KEY_0, XKB_KEY_9) : '\0';
     }
     for (xkb_layout_index_t layout = 0; layout < xkb_keymap_num_layouts(keymap); ++layout)
         if (hasLetters(keymap, layout))
-            return letterOn(keymap, layout, keyCode);
+            return isStroke ? characterOn(keymap, layout, keyCode, false, XKB_KEY_exclam,
+                                          XKB_KEY_asciitilde)
+                            : letterOn(keymap, layout, keyCode);
     return letterAt(keyCode - scanCodeOffset);
 }
 

@@ -56,15 +56,13 @@ CHILD(typesOnServer)
     }
 
     // A shortcut by its own character, or else by the Latin letter or the digit of its key.
-    const Accelerator entries[] = {{AF_CHAR | AF_CONTROL, 'o', 1},
-                                   acceleratorFor("\u0444"),
-                                   acceleratorFor("\u20AC"),
-                                   acceleratorFor("\u20BD"),
-                                   acceleratorFor("2")};
+    const Accelerator entries[] = {
+        {AF_CHAR | AF_CONTROL, 'o', 1}, acceleratorFor("\u0444"), acceleratorFor("\u20AC"),
+        acceleratorFor("\u20BD"),       acceleratorFor("2"),      acceleratorFor(",")};
     struct
     {
-        AcceleratorTable head{5, UTF_8};
-        Accelerator entries[5];
+        AcceleratorTable head{6, UTF_8};
+        Accelerator entries[6];
     } table;
     for (uint16_t i = 0; i < std::size(entries); ++i) {
         table.entries[i] = entries[i];
@@ -76,7 +74,8 @@ CHILD(typesOnServer)
                                       {"ru", "ctrl+38"},
                                       {"us -variant euro", "ctrl+ISO_Level3_Shift+14"},
                                       {"ru", "ctrl+ISO_Level3_Shift+17"},
-                                      {"fr", "ctrl+11"}};
+                                      {"fr", "ctrl+11"},
+                                      {"ru,us", "ctrl+59"}};
     for (uint32_t i = 0; i < std::size(strokes); ++i) {
         const auto [layout, stroke] = strokes[i];
         check::Case label(stroke);
