@@ -18,7 +18,10 @@ MessageWord pressingProcedure(WindowHandle window, uint32_t message, MessageWord
         use.press(window, pointOf(p1));
         return 1;
     case WM_BUTTON1UP:
-        use.release(window);
+        if (holdsPointer(window)) // the program may have moved what the user drags
+            use.follow(window, pointOf(p1));
+        if (WinIsWindow(0, window))
+            use.release(window);
         return 1;
     case WM_MOUSEMOVE:
         use.follow(window, pointOf(p1));

@@ -101,6 +101,18 @@ TEST("a drag reports its way and its end; home may be at either end")
     }
 }
 
+TEST("the arm stays where the user lets it go, also when the program has moved it meanwhile")
+{
+    ControlOwner owner;
+    TestControl slider(owner, CLASS_SLIDER, "", 0, PLACE, 7, &ELEVEN);
+    pointTo(slider, at(100));
+    button(true);
+    pointTo(slider, at(50));
+    send(slider, SLM_SETSLIDERINFO, SLIDER_ARMTICK, 9);
+    button(false);
+    CHECK_EQUAL(arm(slider), "3@50");
+}
+
 TEST("the arm lights up under the pointer where the user can move it")
 {
     for (const uint32_t style : {uint32_t{0}, uint32_t{SLS_READONLY}, uint32_t{WS_DISABLED}}) {
