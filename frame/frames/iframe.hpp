@@ -178,6 +178,7 @@ public:
 
     // Runs until the frame is dismissed, or closed, and answers the result. The owner waits, with
     // the style systemModal every frame of the program: else the user goes on in its side windows.
+    // This answers only when the dialogs that he opens there meanwhile are over, too.
     // The Esc key gives the command 2 then; in other frames an IKeyboardHandler hears it.
     virtual unsigned long showModally();
     virtual IFrameWindow& dismiss(unsigned long result);
