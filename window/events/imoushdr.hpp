@@ -63,6 +63,8 @@ public:
 
 protected:
     virtual Boolean mouseClicked(IMouseClickEvent& event);
+    // Also behind a dialog. No event tells that the pointer has left the window: who marks what is
+    // under it looks at IWindow::pointerPosition() from time to time, as by an ITimer.
     virtual Boolean mouseMoved(IMouseEvent& event);
     virtual Boolean mousePointerChange(IMousePointerEvent& event);
 };
