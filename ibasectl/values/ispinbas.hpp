@@ -1,5 +1,6 @@
 // What all spin buttons share: a field whose arrows lead through numbers (INumericSpinButton),
 // texts (ITextSpinButton) or either (ISpinButton). How wide it is at least follows its limit.
+// One of 1 or 2 characters, as for a day, is wider than one of 4: setMinimumSize() corrects that.
 #pragma once
 #include "icontrol.hpp"
 #include <optional>
