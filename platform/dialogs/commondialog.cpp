@@ -5,8 +5,9 @@
 static void translate(WindowHandle dialog)
 {
     const auto translateText = [](WindowHandle window) {
-        if (const std::string text = textOf(window); !text.empty())
-            WinSetWindowText(window, inUsersLanguage(text.c_str()).c_str());
+        const std::string english = textOf(window), own = inUsersLanguage(english.c_str());
+        if (own != english)
+            WinSetWindowText(window, own.c_str());
     };
     translateText(dialog);
     const uint32_t items = WinBeginEnumWindows(dialog);

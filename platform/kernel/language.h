@@ -22,4 +22,6 @@ struct LanguageHooks
 LAYER_CALLS_BEGIN
 void setLanguageHooks(const LanguageHooks* hooks);
 int compareTexts(const char* one, const char* other);
+// What the user's environment names for a category such as "LC_MESSAGES": "de_AT.UTF-8", else "C".
+const char* usersLocale(const char* category);
 LAYER_CALLS_END

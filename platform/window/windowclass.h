@@ -88,6 +88,8 @@ Data& dataOf(WindowHandle window)
 
 // Reports to the owner, if there is one, with the control's present id.
 MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2 = 0);
+// From there outwards, all hear where the user works, until one says that they stay as they are.
+void tellKeyUsed(WindowHandle control, WindowHandle around);
 // A colour of the window: its own or an inherited parameter, else the system colour.
 int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemColor);
 uint32_t windowStyle(WindowHandle window);

@@ -37,9 +37,7 @@ MessageWord keyUsed(WindowHandle window)
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     if (focus != window && !WinIsChild(focus, window)) // the key has led elsewhere
         return 1;
-    WindowHandle around = window;
-    while (around && around != WINDOW_DESKTOP && !WinSendMsg(around, WM_KEYUSED, window, 0))
-        around = WinQueryWindow(around, QW_PARENT);
+    tellKeyUsed(window, window);
     return 1;
 }
 

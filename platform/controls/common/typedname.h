@@ -3,21 +3,30 @@
 #pragma once
 #include "platform/graphics/letters.h"
 #include "platform/window/window.h"
+#include <algorithm>
 
 class TypedName
 {
 public:
-    // The item that find(beginning, isAnew) answers, which may be none. With isAnew it looks behind
-    // the cursor first, else the item there may stay.
-    template <class Find>
-    auto itemWith(char32_t character, const Find& find)
+    // Which of so many items has a text that begins with all that was typed; -1: none. A name that
+    // is begun is looked for behind the cursor first, else the item there may stay.
+    template <class TextOf>
+    int32_t itemWith(char32_t character, int32_t count, int32_t cursor, const TextOf& textOf)
     {
+        const auto find = [&](const std::string& wanted, bool isAnew) {
+            const int32_t start = std::max(cursor + isAnew, 0);
+            for (int32_t step = 0; step < count; ++step)
+                if (const int32_t index = (start + step) % count;
+                    graphics::beginsWith(textOf(index), wanted))
+                    return index;
+            return -1;
+        };
         if (!isBegun())
             end();
         latest = WinQueryMsgTime(0);
         const std::string letter = graphics::lowerCase(textOfCharacter(character));
-        auto item = find(beginning + letter, beginning.empty());
-        if (item)
+        int32_t item = find(beginning + letter, beginning.empty());
+        if (item >= 0)
             beginning += letter;
         else if (beginning == letter)
             item = find(letter, true);

@@ -222,21 +222,15 @@ bool goToCharacter(WindowHandle window, char32_t character)
     const Node* const cursor = container.records.find(container.cursor);
     const bool hasCursor = cursor && isShown(*cursor);
     const FieldInfo* const column = searchedColumn(container);
-    const auto find = [&](const std::string& beginning, bool isAnew) -> Node* {
-        const size_t start = hasCursor ? static_cast<size_t>(cursor->index) + isAnew : 0;
-        for (size_t step = 0; step < items.size(); ++step) {
-            Node& node = *items[(start + step) % items.size()];
-            const std::string text =
-                column ? cellText(*node.record, *column) : labelOf(*node.record);
-            if (graphics::beginsWith(text, beginning))
-                return &node;
-        }
-        return nullptr;
+    const auto nameOf = [&](int32_t index) -> std::string {
+        const RecordCore& record = *items[static_cast<size_t>(index)]->record;
+        return column ? cellText(record, *column) : labelOf(record);
     };
-    Node* const found = container.typed.itemWith(character, find);
-    if (found)
-        choose(window, *found, 0, false);
-    return found;
+    const int32_t found = container.typed.itemWith(character, static_cast<int32_t>(items.size()),
+                                                   hasCursor ? cursor->index : -1, nameOf);
+    if (found >= 0)
+        choose(window, *items[static_cast<size_t>(found)], 0, false);
+    return found >= 0;
 }
 
 // What a filter hides was selected before it, and nobody means it any more, as with a click. Where

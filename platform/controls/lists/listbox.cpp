@@ -194,19 +194,13 @@ int32_t search(WindowHandle window, const char* text, uint32_t flags, int32_t af
 bool goToCharacter(WindowHandle window, char32_t character)
 {
     ListBox& list = dataOf<ListBox>(window);
-    const auto find = [&](const std::string& beginning, bool isAnew) -> std::optional<int32_t> {
-        const int32_t start = std::max(list.cursor + isAnew, 0);
-        for (int32_t step = 0; step < list.count(); ++step) {
-            const int32_t index = (start + step) % list.count();
-            if (graphics::beginsWith(list.items[static_cast<size_t>(index)]->text, beginning))
-                return index;
-        }
-        return {};
+    const auto nameOf = [&](int32_t index) -> const std::string& {
+        return list.items[static_cast<size_t>(index)]->text;
     };
-    const auto found = list.typed.itemWith(character, find);
-    if (found)
-        choose(window, *found, 0, false);
-    return found.has_value();
+    const int32_t found = list.typed.itemWith(character, list.count(), list.cursor, nameOf);
+    if (found >= 0)
+        choose(window, found, 0, false);
+    return found >= 0;
 }
 
 int32_t nextSelected(const ListBox& list, int32_t after)

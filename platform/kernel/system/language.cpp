@@ -2,6 +2,7 @@
 #include "platform/kernel/characters.h"
 #include "platform/kernel/system/hostlocale.h"
 #include <atomic>
+#include <cstdlib>
 #include <cstring>
 
 static std::atomic<const LanguageHooks*> table;
@@ -18,6 +19,14 @@ locale_t hostLocale()
 {
     static const locale_t user = newlocale(LC_ALL_MASK, "", nullptr);
     return user;
+}
+
+const char* usersLocale(const char* category)
+{
+    for (const char* variable : {"LC_ALL", category, "LANG"})
+        if (const char* value = getenv(variable); value && *value)
+            return value;
+    return "C";
 }
 
 static int compareByHost(const char* one, const char* other)

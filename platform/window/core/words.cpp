@@ -1,6 +1,6 @@
 #include "platform/window/words.h"
+#include "platform/kernel/language.h"
 #include <algorithm>
-#include <cstdlib>
 #include <iterator>
 #include <string_view>
 
@@ -65,18 +65,9 @@ static constexpr struct
     {"~Reset", {"~Zurücksetzen", "~Restablecer", "~Rétablir", "~Ripristina", "リセット(~R)"}},
 };
 
-// As "de_AT.UTF-8".
-static std::string_view usersLocale()
-{
-    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (const char* value = getenv(variable); value && *value)
-            return value;
-    return {};
-}
-
 const char* wordInUsersLanguage(const char* english)
 {
-    const std::string_view locale = usersLocale();
+    const std::string_view locale = usersLocale("LC_MESSAGES");
     const std::string_view name = locale.substr(0, locale.find_first_of("_.@"));
     const auto language = std::ranges::find(languages, name) - std::begin(languages);
     const auto word =

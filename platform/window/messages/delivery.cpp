@@ -7,6 +7,7 @@
 #include "platform/window/messages/peers.h"
 #include "platform/window/messages/queues.h"
 #include "platform/window/painting/painting.h"
+#include "platform/window/windowclass.h"
 #include "platform/window/windows/focus.h"
 #include <algorithm>
 #include <memory>
@@ -317,16 +318,20 @@ MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, Me
     return awaitAnswer(*deliver(lock, *receiver, message, p1, p2, currentThreadId()));
 }
 
+void tellKeyUsed(WindowHandle control, WindowHandle around)
+{
+    while (around && around != WINDOW_DESKTOP && !WinSendMsg(around, WM_KEYUSED, control, 0))
+        around = WinQueryWindow(around, QW_PARENT);
+}
+
 // When a message has led the user to another control, what lies around both brings it into sight.
 static void followFocus(WindowHandle from)
 {
     const WindowHandle to = WinQueryFocus(WINDOW_DESKTOP);
     WindowHandle around = to == from ? 0 : WinQueryWindow(to, QW_PARENT);
-    while (around && around != WINDOW_DESKTOP) {
-        if (WinIsChild(from, around) && WinSendMsg(around, WM_KEYUSED, to, 0))
-            return;
+    while (around && !WinIsChild(from, around))
         around = WinQueryWindow(around, QW_PARENT);
-    }
+    tellKeyUsed(to, around);
 }
 
 MessageWord WinDispatchMsg(AnchorBlock, const QueueMessage* message)

@@ -1,7 +1,7 @@
 #include "platform/window/messages/keyboard.h"
 #include "platform/kernel/characters.h"
+#include "platform/kernel/language.h"
 #include "platform/window/messages.h"
-#include <stdlib.h>
 #include <string.h>
 #include <string_view>
 #include <utility>
@@ -97,19 +97,24 @@ char letterAt(uint32_t scanCode)
     return 0;
 }
 
-// The character from first to last that the layout has on the key; 0 = none.
-char characterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key, bool withShift,
-                 xkb_keysym_t first, xkb_keysym_t last)
+// What the layout has on the key.
+xkb_keysym_t symbolOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key,
+                      bool withShift = false)
 {
     const xkb_keysym_t* symbols;
     const int count = xkb_keymap_key_get_syms_by_level(keymap, key, layout, withShift, &symbols);
-    const bool isWanted = count == 1 && symbols[0] >= first && symbols[0] <= last;
-    return isWanted ? static_cast<char>(symbols[0]) : '\0';
+    return count == 1 ? symbols[0] : xkb_keysym_t{XKB_KEY_NoSymbol};
+}
+
+// The symbol's character if it is one from first to last, else 0.
+char characterWithin(xkb_keysym_t symbol, xkb_keysym_t first, xkb_keysym_t last)
+{
+    return symbol >= first && symbol <= last ? static_cast<char>(symbol) : '\0';
 }
 
 char letterOn(xkb_keymap* keymap, xkb_layout_index_t layout, xkb_keycode_t key)
 {
-    return characterOn(keymap, layout, key, false, XKB_KEY_a, XKB_KEY_z);
+    return characterWithin(symbolOn(keymap, layout, key), XKB_KEY_a, XKB_KEY_z);
 }
 
 bool hasLetters(xkb_keymap* keymap, xkb_layout_index_t layout)
@@ -134,12 +139,9 @@ uint16_t firstBytes(char32_t character)
 // Only tables in UTF-8 can be read, and there is one for each language.
 static std::string composeLocale()
 {
-    for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"})
-        if (const char* value = getenv(name); value && *value) {
-            const std::string language(value, strcspn(value, ".@"));
-            return language == "C" || language == "POSIX" ? "en_US.UTF-8" : language + ".UTF-8";
-        }
-    return "en_US.UTF-8";
+    const char* const locale = usersLocale("LC_CTYPE");
+    const std::string language(locale, strcspn(locale, ".@"));
+    return language == "C" || language == "POSIX" ? "en_US.UTF-8" : language + ".UTF-8";
 }
 
 // Many languages have none, as Luxembourgish. The American one has the accents of all.
@@ -203,16 +205,15 @@ char Keyboard::shortcutCharacter(uint32_t keyCode) const
         xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE);
     const bool isStroke = modifiers() & (KEY_CTRL | KEY_ALT);
     if (hasLetters(keymap, current)) {
-        const xkb_keysym_t* symbols;
-        if (xkb_keymap_key_get_syms_by_level(keymap, keyCode, current, 0, &symbols) == 1 &&
-            symbols[0] == XKB_KEY_idotless)
+        if (symbolOn(keymap, current, keyCode) == XKB_KEY_idotless)
             return 'i';
-        return isStroke ? characterOn(keymap, current, keyCode, true, XKB_KEY_0, XKB_KEY_9) : '\0';
+        const xkb_keysym_t shifted = symbolOn(keymap, current, keyCode, true);
+        return isStroke ? characterWithin(shifted, XKB_KEY_0, XKB_KEY_9) : '\0';
     }
     for (xkb_layout_index_t layout = 0; layout < xkb_keymap_num_layouts(keymap); ++layout)
         if (hasLetters(keymap, layout))
-            return isStroke ? characterOn(keymap, layout, keyCode, false, XKB_KEY_exclam,
-                                          XKB_KEY_asciitilde)
+            return isStroke ? characterWithin(symbolOn(keymap, layout, keyCode), XKB_KEY_exclam,
+                                              XKB_KEY_asciitilde)
                             : letterOn(keymap, layout, keyCode);
     return letterAt(keyCode - scanCodeOffset);
 }
