@@ -32,6 +32,8 @@ enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENS
 // Uses a key as if the list had the focus, but a blank only within a name that is typed. False: it
 // has no use for it.
 bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2);
+// The user has done something else: the next letter begins another name.
+void endTypedName(WindowHandle list);
 // Both without a report. An index beyond the end is that of the last item.
 void forgetListSelection(WindowHandle list);
 void moveListCursor(WindowHandle list, int32_t index);

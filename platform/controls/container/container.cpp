@@ -217,6 +217,7 @@ bool isClickOnItem(WindowHandle window)
 // The first time, the first record gets the cursor.
 void changeFocus(WindowHandle window, bool isGaining)
 {
+    containerOf(window).typed.end();
     redraw(window);
     notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
     if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor ||

@@ -356,6 +356,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return cursor != nullptr;
     case VK_ENTER:
     case VK_NEWLINE:
+        container.typed.end();
         if (cursor)
             notify(window, CNN_ENTER, RecordEntered{window, true, cursor->record});
         return cursor != nullptr;

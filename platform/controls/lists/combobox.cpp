@@ -304,6 +304,7 @@ void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
             hideList(window);
             [[fallthrough]];
         case EN_SETFOCUS:
+            endTypedName(dataOf<ComboBox>(window).list);
             redraw(dataOf<ComboBox>(window).list);
             return redraw(window);
         }
@@ -364,6 +365,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && (!key || key == VK_SPACE);
     const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || leadsToEnd(key) ||
                            isTyped || (isChosen && isListDown(window));
+    if (isChosen)
+        endTypedName(box.list);
     if (!isForList)
         return false;
     goToText(box, key == VK_DOWN ? 1 : key == VK_UP ? -1 : 0);

@@ -272,6 +272,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         return true;
     case VK_ENTER:
     case VK_NEWLINE:
+        list.typed.end();
         report(window, LN_ENTER);
         return true;
     }
@@ -517,6 +518,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         measureAnew(window);
         break;
     case WM_SETFOCUS:
+        list.typed.end();
         redraw(window);
         report(window, lowHalf(p2) ? LN_SETFOCUS : LN_KILLFOCUS);
         return 0;
@@ -564,6 +566,8 @@ bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2)
         return false;
     return useKey(list, p1, p2);
 }
+
+void endTypedName(WindowHandle list) { dataOf<ListBox>(list).typed.end(); }
 
 void forgetListSelection(WindowHandle list)
 {

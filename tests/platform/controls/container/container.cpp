@@ -121,6 +121,21 @@ TEST("the owner hears what changed, first what was lost")
     CHECK_EQUAL(container.with(RECORD_SELECTED | RECORD_CURSORED), "c");
 }
 
+TEST("a name that is typed ends with the Enter key and where the user goes elsewhere")
+{
+    ControlOwner owner;
+    TestContainer other(owner, VIEW_NAME), container(owner, VIEW_NAME);
+    container.add("abcd");
+    WinSetFocus(WINDOW_DESKTOP, container);
+    for (const char* key : {"b", "Return", "c"})
+        stroke(key);
+    CHECK_EQUAL(container.with(RECORD_CURSORED), "c");
+    WinSetFocus(WINDOW_DESKTOP, other);
+    WinSetFocus(WINDOW_DESKTOP, container);
+    stroke("d");
+    CHECK_EQUAL(container.with(RECORD_CURSORED), "d");
+}
+
 TEST("a tree shows what is expanded, by clicks, keys or programs")
 {
     ControlOwner owner;

@@ -1,4 +1,5 @@
 #include "platform/controls/listbox.h"
+#include "platform/controls/combobox.h"
 #include "platform/graphics/graphics.h"
 #include "platform/window/dialogs.h"
 #include "tests/platform/controls/testcontrol.h"
@@ -231,6 +232,26 @@ TEST("a name that is typed leads to its item, a letter again and again from item
         for (const char* key : keys)
             stroke(key);
         CHECK_EQUAL(selectionOf(list), found);
+    }
+}
+
+TEST("a name ends with the Enter key and where the user goes elsewhere, however fast he types")
+{
+    ControlOwner owner;
+    TestControl other(owner, CLASS_LISTBOX, "", {}, PLACE);
+    TestControl list(owner, CLASS_LISTBOX, "", {}, PLACE);
+    TestControl combo(owner, CLASS_COMBOBOX, "", CBS_DROPDOWNLIST, PLACE);
+    for (const WindowHandle control : {WindowHandle(list), WindowHandle(combo)}) {
+        for (const char* name : {"Adam", "Ben", "Cleo"})
+            insert(control, name);
+        WinSetFocus(WINDOW_DESKTOP, control);
+        for (const char* key : {"a", "Return", "b"})
+            stroke(key);
+        CHECK_EQUAL(selectionOf(control), "Ben");
+        WinSetFocus(WINDOW_DESKTOP, other);
+        WinSetFocus(WINDOW_DESKTOP, control);
+        stroke("c");
+        CHECK_EQUAL(selectionOf(control), "Cleo");
     }
 }
 
