@@ -153,6 +153,8 @@ public:
     Boolean isVisible() const;
     Boolean isShowing() const;
     virtual IWindow& setFocus();
+    // While the user is in a combo box or spin button, its field has the focus: the constructors of
+    // IEntryField that wrap one tell how to ask that.
     Boolean hasFocus() const;
     virtual Boolean isGroup() const;
     virtual Boolean isTabStop() const;
