@@ -78,8 +78,9 @@ public:
         : space(space), canvas(canvas), paint(paint),
           rendering(space.hasShades() && paint.overpaints ? Rendering::smooth : Rendering::crisp)
     {
-        canvas.within(paint.clip ? intersect(room, *paint.clip) : room,
-                      [this](const PelRect& place) { places.push_back(place); });
+        for (const PelRect& part : paint.clip.value_or(std::span(&room, 1)))
+            canvas.within(intersect(room, part),
+                          [this](const PelRect& place) { places.push_back(place); });
     }
 
     Rendering wanted() const { return rendering; }
@@ -181,26 +182,6 @@ std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box)
     return rectangles;
 }
 
-// The pels of a box of the line's own coordinates.
-Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
-{
-    Pels pels;
-    if (isUpright) {
-        pels.add(moved(box, nearestPoint({place.e, place.f})));
-        return pels;
-    }
-    constexpr double half = 0.5; // a pel reaches so far around its middle
-    const double left = box.left - half, bottom = box.bottom - half;
-    const double right = box.right - half, top = box.top - half;
-    Outline outline;
-    outline.moveTo(spotAt(place.point(Vector{left, bottom})));
-    outline.lineTo(spotAt(place.point(Vector{right, bottom})));
-    outline.lineTo(spotAt(place.point(Vector{right, top})));
-    outline.lineTo(spotAt(place.point(Vector{left, top})));
-    addInside(outline, true, Border::outside, widestView, pels);
-    return pels;
-}
-
 // Where the letters of a box in the line's own coordinates may have pels: they can lean far out.
 PelRect roomOf(const PelRect& box, const Font& font, const Transform& place, bool isUpright)
 {
@@ -225,6 +206,25 @@ GlyphMask fullMask(const PelRect& r)
     return mask;
 }
 
+}
+
+Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
+{
+    Pels pels;
+    if (isUpright) {
+        pels.add(moved(box, nearestPoint({place.e, place.f})));
+        return pels;
+    }
+    constexpr double half = 0.5; // a pel reaches so far around its middle
+    const double left = box.left - half, bottom = box.bottom - half;
+    const double right = box.right - half, top = box.top - half;
+    Outline outline;
+    outline.moveTo(spotAt(place.point(Vector{left, bottom})));
+    outline.lineTo(spotAt(place.point(Vector{right, bottom})));
+    outline.lineTo(spotAt(place.point(Vector{right, top})));
+    outline.lineTo(spotAt(place.point(Vector{left, top})));
+    addInside(outline, true, Border::outside, widestView, pels);
+    return pels;
 }
 
 PelPoint TextLine::end() const

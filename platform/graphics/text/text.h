@@ -3,6 +3,7 @@
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/fonts/font.h"
 #include "platform/graphics/spaces/canvas.h"
+#include <optional>
 #include <string_view>
 
 namespace graphics {
@@ -41,11 +42,15 @@ struct TextPaint
     bool overpaints = false;
     bool isHalftone = false;
     Ink background = {PEL_BITS, 0};
-    const PelRect* clip = nullptr; // in the space's pels
+    // Disjoint, in the space's pels. None: all of the text.
+    std::optional<std::span<const PelRect>> clip;
 };
 
 // Of a line as the space shows it.
 std::vector<CharacterPlace> placesOf(SpaceHandle space, std::string_view text);
+
+// The pels of a box that the transform brings to its place; an upright one is only moved.
+Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright);
 
 // The turn brings the line's own coordinates into the space's; only scalable fonts are turned.
 int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Transform& turn,

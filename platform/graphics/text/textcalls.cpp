@@ -54,6 +54,17 @@ public:
 
 bool isText(int32_t count, const char* text) { return count >= 0 && (count == 0 || text); }
 
+Pels clipOf(const PelRect& r, const Transform& transform)
+{
+    if (!transform.keepsBoxes())
+        return pelsOf(r, transform, false);
+    const PelPoint a = nearestPoint(transform.point(PelPoint{r.left, r.bottom}));
+    const PelPoint b = nearestPoint(transform.point(PelPoint{r.right, r.top}));
+    Pels pels;
+    pels.add({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)});
+    return pels;
+}
+
 }
 
 bool GpiSetCharMode(SpaceHandle space, int32_t mode)
@@ -180,14 +191,10 @@ int32_t GpiCharStringPosAt(SpaceHandle handle, const PelPoint* point, const PelR
     TextPaint paint = {space->ink(), space->foreground()};
     paint.overpaints = space->overpaints();
     paint.background = space->backInk();
-    PelRect clip;
+    Pels clip;
     if (options & CHARS_CLIP) {
-        const PelPoint a =
-            nearestPoint(transform.point(PelPoint{rectangle->left, rectangle->bottom}));
-        const PelPoint b =
-            nearestPoint(transform.point(PelPoint{rectangle->right, rectangle->top}));
-        clip = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-        paint.clip = &clip;
+        clip = clipOf(*rectangle, transform);
+        paint.clip = clip.all();
     }
     return drawText(*space, writing.line, nearestPoint(start), turn, paint);
 }

@@ -179,7 +179,7 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     paint.ink = {0, paint.color};
     paint.overpaints = true;
     paint.isHalftone = flags & TEXT_HALFTONE;
-    paint.clip = &place;
+    paint.clip = std::span(&place, 1);
     drawText(*space, line, {at.x, at.y + font.descent()}, {}, paint);
     return used;
 }

@@ -225,6 +225,36 @@ TEST("text is drawn in its box, from the baseline or from the lower left corner"
     CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, nullptr, CHARS_CLIP, 5, "Egypt", nullptr), -1);
 }
 
+TEST("the box that a text is clipped to turns with it")
+{
+    Sheet sheet(120, 120);
+    useFont(sheet, fontsOf("Helv").back());
+    GpiSetColor(sheet, COLOR_WHITE);
+    // Down by the angle of the box's diagonal: two of its corners come to the same height.
+    const TransformMatrix turn = {FIXED_ONE * 4 / 5,
+                                  -FIXED_ONE * 3 / 5,
+                                  0,
+                                  FIXED_ONE * 3 / 5,
+                                  FIXED_ONE * 4 / 5,
+                                  0,
+                                  10,
+                                  80,
+                                  1};
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &turn, TRANSFORM_REPLACE));
+    const PelPoint at = {0, 10};
+    const auto drawnIn = [&](const PelRect& clip) {
+        sheet.fill({0, 0, 120, 120}, 0);
+        CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, &clip, CHARS_CLIP, 5, "Egypt", nullptr),
+                    DRAW_OK);
+        return sheet.count(0, {0, 0, 120, 120});
+    };
+    CHECK_EQUAL(GpiCharStringAt(sheet, &at, 5, "Egypt"), DRAW_OK);
+    const int32_t empty = sheet.count(0, {0, 0, 120, 120});
+    CHECK(empty < 120 * 120);
+    CHECK_EQUAL(drawnIn({0, 0, 80, 60}), empty);
+    CHECK_EQUAL(drawnIn({0, 60, 80, 120}), 120 * 120);
+}
+
 // Lists and fields clip each line to its box.
 TEST("letters with accents keep within the height of their font")
 {
