@@ -27,6 +27,11 @@ enum : int32_t { LIST_FIRST = -1, LIST_NONE = -1, LIST_FULL = -2, LIST_ERROR = -
 
 enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENSITIVE = 4 };
 
+LAYER_CALLS_BEGIN
+// The order of sorted lists: that of the language, whatever letters are capitals.
+bool isListedBefore(const char* one, const char* other);
+LAYER_CALLS_END
+
 // For composite controls, whose list never has the focus.
 
 // Uses a key as if the list had the focus, but a blank only within a name that is typed. False: it

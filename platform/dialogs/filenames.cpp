@@ -1,9 +1,9 @@
 #include "platform/dialogs/filenames.h"
+#include "platform/controls/listbox.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fnmatch.h>
 #include <stdlib.h>
-#include <string.h>
 
 bool matches(const std::string& name, const std::string& patterns)
 {
@@ -21,7 +21,7 @@ bool matches(const std::string& name, const std::string& patterns)
 static void sort(std::vector<std::string>& names)
 {
     std::ranges::sort(names, [](const std::string& one, const std::string& other) {
-        return strcasecmp(one.c_str(), other.c_str()) < 0;
+        return isListedBefore(one.c_str(), other.c_str());
     });
 }
 

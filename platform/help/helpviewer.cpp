@@ -10,7 +10,6 @@
 #include "platform/window/resources.h"
 #include "platform/window/windowclass.h"
 #include <algorithm>
-#include <strings.h>
 
 static ModuleHandle ownModule()
 {
@@ -185,7 +184,7 @@ std::vector<const HelpPage*> HelpViewer::pagesOf(HelpNotice kind) const
         pages.push_back(&each);
     if (kind == HELP_INDEX_OPENED)
         std::ranges::stable_sort(pages, [](const HelpPage* one, const HelpPage* other) {
-            return strcasecmp(one->title.c_str(), other->title.c_str()) < 0;
+            return isListedBefore(one->title.c_str(), other->title.c_str());
         });
     return pages;
 }

@@ -88,6 +88,25 @@ TEST("the user chooses a file in a modal dialog, and the program refuses another
     CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), frame.handle().value());
 }
 
+CHILD(listsInGerman)
+{
+    const Folder folder;
+    for (const char* name : {"Zoo", "Äpfel", "birne"})
+        std::ofstream(folder.path / name) << name;
+    TestFrame frame;
+    Clerk clerk;
+    User::does([] { testStroke("Escape"); });
+    IFileDialog(nullptr, &frame, &clerk, IFileDialog::noStyle,
+                IFileDialog::Settings().setFileName(folder.name));
+    CHECK_EQUAL(clerk.listed, "Äpfel birne one.txt two.txt Zoo ");
+    return 0;
+}
+TEST("files are listed in the order of the user's language")
+{
+    const char* const german[] = {"LC_ALL=de_DE.UTF-8", nullptr};
+    CHECK_EQUAL(check::run(listsInGerman, "", german).exitCode, 0);
+}
+
 TEST("a modeless file dialog tells its handler when it ends, and goes with its object")
 {
     const Folder folder;

@@ -298,11 +298,9 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 // Behind all that are equal.
 int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
 {
-    const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
-    const std::string wanted = graphics::lowerCase(text);
     const auto place = std::ranges::partition_point(list.items, [&](const Item* item) {
-        return WinCompareStrings(0, 0, 0, wanted.c_str(), graphics::lowerCase(item->text).c_str(),
-                                 0) != before;
+        const char *one = text.c_str(), *other = item->text.c_str();
+        return !(order == LIST_ASCENDING ? isListedBefore(one, other) : isListedBefore(other, one));
     });
     return static_cast<int32_t>(place - list.items.begin());
 }
@@ -559,6 +557,12 @@ static constinit WindowClass listBoxClass{.number = CLASS_LISTBOX,
                                           .addedStyle = WS_CLIPCHILDREN,
                                           .makeData = makeData<ListBox>};
 ADD_WINDOW_CLASS(listBoxClass)
+
+bool isListedBefore(const char* one, const char* other)
+{
+    return WinCompareStrings(0, 0, 0, graphics::lowerCase(one).c_str(),
+                             graphics::lowerCase(other).c_str(), 0) == COMPARE_LESS;
+}
 
 bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2)
 {
