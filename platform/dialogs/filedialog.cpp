@@ -68,6 +68,24 @@ static void enter(WindowHandle dialog, const path& folder)
     list(dialog);
 }
 
+static void warn(WindowHandle dialog, const char* english, const path& name)
+{
+    std::string text = inUsersLanguage(english);
+    text.replace(text.find("%s"), 2, processText(name));
+    WinMessageBox(WINDOW_DESKTOP, dialog, text.c_str(), textOf(dialog).c_str(), 0,
+                  MB_OK | MB_WARNING);
+}
+
+// One that the user may not read looks empty, but leads on to others.
+static void visit(WindowHandle dialog, const path& folder)
+{
+    enter(dialog, folder);
+    std::error_code error;
+    const std::filesystem::directory_iterator first(folder, error);
+    if (error)
+        warn(dialog, "The folder \"%s\" can't be read.", folder);
+}
+
 static void enterSelected(WindowHandle dialog)
 {
     const int32_t selected = selectedAfter(dialog, FILEDLG_FOLDERS);
@@ -75,7 +93,7 @@ static void enterSelected(WindowHandle dialog)
         return;
     const std::string name = textOfItem(dialog, FILEDLG_NAME);
     const bool isForWriting = recordOf(dialog).flags & FDS_SAVEAS_DIALOG;
-    enter(dialog,
+    visit(dialog,
           wholeName(recordOf(dialog).state->folder, listText(dialog, FILEDLG_FOLDERS, selected)));
     tellItem(dialog, FILEDLG_FOLDERS, LM_SELECTITEM, 0, 1); // where the keyboard goes on
     if (isForWriting)
@@ -108,17 +126,15 @@ static bool leadsOn(WindowHandle dialog, const path& name, bool isPicked)
         enter(dialog, name.parent_path());
         return true;
     }
-    if (is_directory(name, error)) {
-        enter(dialog, name);
+    const std::filesystem::file_type type = status(name, error).type();
+    if (type == std::filesystem::file_type::directory) {
+        visit(dialog, name);
         return true;
     }
-    const bool isMissing = recordOf(dialog).flags & FDS_OPEN_DIALOG && !exists(name, error);
-    if (isMissing) {
-        std::string text = inUsersLanguage("There is no file \"%s\".");
-        text.replace(text.find("%s"), 2, processText(name));
-        WinMessageBox(WINDOW_DESKTOP, dialog, text.c_str(), textOf(dialog).c_str(), 0,
-                      MB_OK | MB_WARNING);
-    }
+    const bool isMissing =
+        recordOf(dialog).flags & FDS_OPEN_DIALOG && type == std::filesystem::file_type::not_found;
+    if (isMissing)
+        warn(dialog, "There is no file \"%s\".", name);
     return isMissing;
 }
 

@@ -107,6 +107,28 @@ TEST("files are listed in the order of the user's language")
     CHECK_EQUAL(check::run(listsInGerman, "", german).exitCode, 0);
 }
 
+TEST("the user is told that a folder can't be read, which looks empty")
+{
+    const Folder folder;
+    create_directory(folder.path / "sub");
+    TestFrame frame;
+    bool isTold = false;
+    User::does([&] {
+        const WindowHandle dialog = WinQueryActiveWindow(WINDOW_DESKTOP);
+        remove(folder.path / "sub");
+        for (const char* key :
+             {"Shift+Tab", "Shift+Tab", "End", "Return"}) // in the list of folders
+            testStroke(key);
+        User::does([&isTold, dialog] {
+            isTold = WinQueryWindow(WinQueryActiveWindow(WINDOW_DESKTOP), QW_OWNER) == dialog;
+            testStroke("Return");
+            testStroke("Escape");
+        });
+    });
+    IFileDialog(nullptr, &frame, IFileDialog::Settings().setFileName(folder.name));
+    CHECK(isTold);
+}
+
 TEST("a modeless file dialog tells its handler when it ends, and goes with its object")
 {
     const Folder folder;
