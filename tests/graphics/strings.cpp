@@ -25,6 +25,10 @@ TEST("a string is drawn where it starts, in its font and within its clipping rec
         if (picture[place] == 'r')
             CHECK(x > 10 && x <= 30 && y >= 25 && y < 30);
     }
+    // What is cut off takes neither room nor clicks.
+    CHECK_EQUAL(clipped.boundingRect(sheet), IRectangle(10, 25, 29, 29));
+    CHECK(clipped.containsPoint(sheet, {12, 27}) && !clipped.containsPoint(sheet, {35, 27}));
+    CHECK(big.boundingRect(sheet).contains(IPoint(35, 27)));
 }
 
 TEST("after a string with its own font, text looks as before")

@@ -197,6 +197,16 @@ PelRect roomOf(const PelRect& box, const Font& font, const Transform& place, boo
     return corners.box(0);
 }
 
+// Boundaries and hits count what the clip leaves of the text.
+int32_t measureShown(Space& space, std::span<const PelRect> cells, const TextPaint& paint)
+{
+    if (!paint.clip)
+        return measure(space, cells);
+    Area shown(cells);
+    shown.intersect(Area(*paint.clip));
+    return measure(space, shown.rectangles());
+}
+
 GlyphMask fullMask(const PelRect& r)
 {
     const int32_t width = r.right - r.left, height = r.top - r.bottom;
@@ -270,7 +280,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     const Transform place = turn.then({1, 0, 0, 1, double(start.x), double(start.y)});
     Pels cellPels = pelsOf(box, place, isUpright);
     const std::span<const PelRect> cells = cellPels.all();
-    const int32_t answer = space.isMeasuring() ? measure(space, cells) : DRAW_OK;
+    const int32_t answer = space.isMeasuring() ? measureShown(space, cells, paint) : DRAW_OK;
     if (!space.attributes.display)
         return answer;
 
