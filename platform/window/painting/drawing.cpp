@@ -125,8 +125,9 @@ void drawLibraryPicture(SpaceHandle space, const PelRect& place, BitmapHandle bi
 {
     constexpr int32_t clear = 0xFF00FF;
     graphics::Artwork artwork = artworkOf(bitmap, clear);
-    const PelPoint corner{place.left, place.bottom};
-    if (isDark(GpiQueryPel(space, &corner)))
+    // Not at an edge, where a button that is down has its bar.
+    const PelPoint middle{(place.left + place.right) / 2, (place.bottom + place.top) / 2};
+    if (isDark(GpiQueryPel(space, &middle)))
         for (uint32_t& pel : artwork.pels)
             pel = pel ? turnedOver(pel) : 0;
     drawStretched(space, place, artwork);

@@ -75,16 +75,23 @@ TEST("the library's pictures let the button show, others stay as they are")
 
 TEST("the library's pictures are seen on light and dark buttons")
 {
-    ButtonFrame frame;
+    ButtonFrame frame(ICustomButton::latchable);
     frame.button.setBitmaps(IAnimatedButton::stop);
+    frame.button.sizeTo({80, frame.button.minimumSize().height()});
     const IPoint middle = middleOf(frame.button.handle());
-    for (const IColor& ground : {IColor(250, 250, 240), IColor(24, 28, 38), IColor(46, 92, 140)}) {
-        frame.button.setBackgroundColor(ground);
+    const auto isSeen = [&] {
         CHECK(testRun());
         const auto greenAt = [&](long x) {
             return testPixel(middle.x() + x, middle.y()) >> 8 & 0xFF;
         };
-        CHECK(std::abs(greenAt(0) - greenAt(-20)) > 100);
+        return std::abs(greenAt(0) - greenAt(-20)) > 100;
+    };
+    frame.button.latch();
+    CHECK(isSeen());
+    frame.button.unlatch();
+    for (const IColor& ground : {IColor(250, 250, 240), IColor(24, 28, 38), IColor(46, 92, 140)}) {
+        frame.button.setBackgroundColor(ground);
+        CHECK(isSeen());
     }
 }
 
