@@ -47,13 +47,11 @@ constexpr Layer recording[] = {{"O 10 8.5 4.8", RED, 0}};
 constexpr Layer ejecting[] = {{"M 10 3.5 L 15.5 9.5 L 4.5 9.5 Z", INK, 0},
                               {"R 4.5 11 11 2 0.5", INK, 0}};
 
+// It glows, since a button that is down has a bar below.
 constexpr char play[] = "M 6.5 3.5 L 14.5 8.5 L 6.5 13.5 Z";
-constexpr Layer playing[][2] = {
-    {{play, INK, 0}, nothing},
-    {{play, ACCENT, 0}, {"M 5.5 15.5 L 6.5 15.5", 0, ACCENT, 1.4}},
-    {{play, ACCENT, 0}, {"M 5.5 15.5 L 9 15.5", 0, ACCENT, 1.4}},
-    {{play, ACCENT, 0}, {"M 5.5 15.5 L 11.5 15.5", 0, ACCENT, 1.4}},
-    {{play, ACCENT, 0}, {"M 5.5 15.5 L 14.5 15.5", 0, ACCENT, 1.4}},
+constexpr Layer playing[][1] = {
+    {{play, INK, 0}},        {{play, ACCENT, 0}},     {{play, 0xFF4A84C6, 0}},
+    {{play, 0xFF6FA0D8, 0}}, {{play, 0xFF4A84C6, 0}},
 };
 
 #define SPEAKER "M 2.5 6.5 L 5 6.5 L 9 3 L 9 14 L 5 10.5 L 2.5 10.5 Z"
