@@ -282,6 +282,16 @@ static IWindowHandle nextInGroup(const IWindowHandle& canvas, const IWindowHandl
     return next;
 }
 
+// The canvas has the focus itself once the button that was pressed is disabled, as Stop in a
+// player. The arrow keys go on from there.
+static IWindowHandle startOfArrows(const IWindowHandle& canvas, const IWindowHandle& focus)
+{
+    if (focus != canvas)
+        return focus;
+    return findChild(canvas,
+                     [&](const IWindowHandle& child) { return leavesSpentButton(child, canvas); });
+}
+
 static unsigned long stepOf(IKeyboardEvent::VirtualKey key)
 {
     switch (key) {
@@ -316,8 +326,8 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
     const bool isTab = step == DLGITEM_NEXTTAB || step == DLGITEM_PREVIOUSTAB;
     if (isTab)
         event.window()->isTabStop(); // the children may have changed since the latest layout
-    const IWindowHandle target =
-        isTab ? enumDialogItem(canvas, focus, step) : nextInGroup(canvas, focus, step);
+    const IWindowHandle target = isTab ? enumDialogItem(canvas, focus, step)
+                                       : nextInGroup(canvas, startOfArrows(canvas, focus), step);
     if (!target)
         return false;
     // The canvas itself has the focus when all in it was disabled.

@@ -262,6 +262,11 @@ TEST("who presses a button once more that is disabled or hidden now changes noth
         form.after("Tab");
         CHECK(!form.lower.hasFocus() && !form.client.hasFocus());
     }
+    form.ok.show();
+    form.cancel.enable().setFocus();
+    CHECK(testRun());
+    form.cancel.disable();
+    CHECK_EQUAL(form.after("Left"), "5!5");
 }
 
 TEST("a button that is disabled while it works has the keyboard again afterwards, unless the user "
