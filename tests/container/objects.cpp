@@ -297,6 +297,15 @@ TEST("attributes hold in one container or in all")
     one.showObject(&a);
     CHECK(a.isVisible(&one) && !a.isInUse(&one) && !a.isInUse(&other));
 
+    // What is hidden in one shows where it is added, but stays hidden when it moves.
+    a.hide(&other);
+    CHECK(!a.isVisible(&other));
+    one.removeAllObjects().addObject(&a);
+    CHECK(a.isVisible(&one) && !a.isVisible(&other));
+    TestContainer goal(frame);
+    CHECK(other.moveObjectTo(&a, nullptr, &goal) && !a.isVisible(&goal));
+    CHECK(!goal.isVisible(goal.copyObjectTo(&a)));
+
     alignas(16) static char elsewhere[1000];
     CHECK_THROWS(IInvalidRequest, ::new (elsewhere + 480) ICnrObj);
     one.deleteAllObjects();
