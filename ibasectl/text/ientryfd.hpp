@@ -4,6 +4,9 @@
 // C, V and X select all, copy, paste and cut. A frame's table of keys comes first: a menu names
 // these keys in its texts only.
 //
+// Enter presses the default push button. Without one, an IKeyboardHandler of the field hears the
+// keys IKeyboardEvent::newLine and enter.
+//
 //   IEntryField year(1, &canvas, &canvas);
 //   year.setLimit(4).setText("2024").enableTabStop();
 //   const long number = year.text().asInt();

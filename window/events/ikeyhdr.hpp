@@ -23,8 +23,8 @@ public:
         backTab,
         space,
         backSpace,
-        enter,
-        newLine,
+        enter,   // on the numeric keypad
+        newLine, // the large Enter key
         shift,
         ctrl,
         altGraf,
