@@ -190,7 +190,7 @@ public:
     IString& center(unsigned length, char pad = ' ');
     IString& leftJustify(unsigned length, char pad = ' ');
     IString& rightJustify(unsigned length, char pad = ' ');
-    IString& lowerCase(); // the letters A to Z only
+    IString& lowerCase(); // A to Z only; after std::setlocale(), std::towlower() knows all letters
     IString& upperCase();
     IString& reverse();
     IString& replicate(unsigned count);

@@ -163,7 +163,7 @@ public:
     virtual Boolean hasPointerCaptured() const;
     static IWindowHandle pointerCapture();
 
-    // Painting.
+    // Painting. refresh(true) only hurries what is due; paintAllImmediate paints all at once.
     virtual IWindow& enableUpdate(Boolean enable = true);
     virtual IWindow& disableUpdate();
     virtual IWindow& refresh(RefreshType type = paintAll);
