@@ -159,7 +159,8 @@ public:
     ITime dataAsTime(const ICnrObj* object) const;
     IPointerHandle dataAsIcon(const ICnrObj* object) const;
 
-    // The words of the window system, and its record of the column.
+    // The words of the window system, and its record of the column. Offsets count from the start of
+    // the objects; while the column is in a container, from that of the records in front of them.
     virtual IContainerColumn& setDataOffset(unsigned long offset);
     unsigned long dataOffset() const;
     virtual IContainerColumn& setHeadingAttributes(unsigned long attributes);
