@@ -202,12 +202,23 @@ static void offerTypes(WindowHandle dialog, const FileDialogRecord& record)
     tellItem(dialog, FILEDLG_TYPE, LM_SELECTITEM, chosen, 1);
 }
 
+// The place to begin may be gone, as with a stick that was pulled out.
+static path nearestFolder(path folder)
+{
+    std::error_code error;
+    while (!is_directory(folder, error) && folder.has_relative_path())
+        folder = folder.parent_path();
+    return folder;
+}
+
 static void start(WindowHandle dialog)
 {
     FileDialogRecord& record = recordOf(dialog);
     record.state = new FileDialogState;
     std::error_code error;
     path folder = std::filesystem::current_path(error);
+    if (error)
+        folder = wholeName("/", "~");
     if (record.firstDrive)
         folder = wholeName(folder, record.firstDrive);
 
@@ -232,7 +243,7 @@ static void start(WindowHandle dialog)
     const bool isFolder = !*record.file || is_directory(name, error);
     if (!isFolder && isPattern(name.filename()))
         record.state->pattern = processText(name.filename());
-    enter(dialog, isFolder ? name : name.parent_path());
+    enter(dialog, nearestFolder(isFolder ? name : name.parent_path()));
     if (!isFolder)
         offerName(dialog, processText(name.filename()));
 }

@@ -186,6 +186,15 @@ TEST("several files are chosen at once, and a new name for one to be written")
     testStroke("Escape");
     testRun();
     CHECK_EQUAL(saving.answer, DIALOG_CANCEL);
+
+    // What is left of a folder that is gone.
+    strcpy(saving.file, (folder.path / "gone/deep/letter").c_str());
+    ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &saving);
+    testRun();
+    testStroke("Return");
+    testRun();
+    CHECK_EQUAL(saving.file, (folder.path / "letter").string());
+
     CHECK(!ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, nullptr));
 }
 
