@@ -46,6 +46,8 @@ ICnrCtl& ICnrCtl::scrollToIcon(const ICnrObj* object)
 {
     const IRectangle window = ICoordinateOrigin::toNative(windowRectangle(), size());
     const IRectangle icon = ICoordinateOrigin::toNative(iconRectangle(object, true), size());
+    if (!icon.height()) // the view doesn't show it
+        return *this;
     return scroll(window.top() - icon.top() - gap, icon.left() - window.left() - gap);
 }
 
@@ -72,6 +74,8 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
     const IRectangle target = ICoordinateOrigin::toNative(
         column ? detailsObjectRectangle(object, column) : detailsObjectRectangle(object, false),
         size());
+    if (!target.height()) // the view doesn't show it
+        return *this;
     const bool goesSideways = column || isFlowed() || isIconView(true);
     const long sideways =
         goesSideways ? wayTo(target.left(), target.right(), window.left(), window.right()) : 0;

@@ -144,6 +144,12 @@ TEST("an object out of sight is brought into it, wherever it is in the view")
         CHECK(!container.windowRectangle().contains(container.iconRectangle(z)));
         container.scrollToObject(z);
         CHECK(container.windowRectangle().contains(container.iconRectangle(z)));
+
+        container.hideObject(z).scroll(-10000, -10000);
+        const IRectangle before = container.iconRectangle(container['a']);
+        container.scrollToObject(z).scrollToObject(z, nullptr, true).scrollToIcon(z);
+        CHECK_EQUAL(container.iconRectangle(container['a']), before);
+        container.showObject(z);
     }
     container.deleteAllObjects();
 }
