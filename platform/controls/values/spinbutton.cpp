@@ -361,8 +361,9 @@ void hearField(WindowHandle window, WindowHandle, uint32_t code, int32_t)
         if (WinQueryFocus(WINDOW_DESKTOP) == window) // which gives it back
             return;
         spin.hasFocus = false;
-        validate(window);
         redraw(window);
+        if (validate(window) && hasStyle(window, SPBS_PADWITHZEROS))
+            showValue(window);
         return tell(window, SPBN_KILLFOCUS);
     }
 }

@@ -97,6 +97,22 @@ TEST("what is typed counts when it is a value")
     CHECK_EQUAL(spin.text(), "-123");
 }
 
+TEST("a typed number gets its leading zeros when the user goes on")
+{
+    ControlOwner owner;
+    Spin hour(owner, NUMERIC | SPBS_PADWITHZEROS), next(owner);
+    send(hour, SPBM_SETLIMITS, 23, 0);
+    for (const auto& [typed, shown] : {std::pair{"7", "07"}, {"12", "12"}, {"77", "77"}}) {
+        WinSetFocus(WINDOW_DESKTOP, hour);
+        WinSetWindowText(hour.field(), "");
+        testType(typed);
+        CHECK(testRun());
+        CHECK_EQUAL(hour.text(), typed);
+        WinSetFocus(WINDOW_DESKTOP, next);
+        CHECK_EQUAL(hour.text(), shown);
+    }
+}
+
 TEST("what is typed after a step takes the place of the value")
 {
     ControlOwner owner;
