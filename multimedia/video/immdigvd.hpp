@@ -67,7 +67,8 @@ public:
     IMMDigitalVideo& useDefaultMonitorWindow(CallType call = wait);
     IWindowHandle monitorHandle(CallType call = wait) const;
 
-    // Which part of the pictures, and where in the window.
+    // Which part of the pictures, and where in the window: as large as they can be in their own
+    // proportions unless it is set.
     IRectangle sourceRectangle(CallType call = wait) const;
     IRectangle destinationRectangle(CallType call = wait) const;
     IMMDigitalVideo& setDestination(const IRectangle& place, CallType call = wait);

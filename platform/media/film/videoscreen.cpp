@@ -1,5 +1,7 @@
 #include "platform/media/film/videoscreen.h"
 #include "platform/graphics/bitmaps.h"
+#include "platform/graphics/rectangles.h"
+#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -42,6 +44,8 @@ static MessageWord hostProcedure(WindowHandle window, uint32_t message, MessageW
         hosts().windows.erase(host);
     else if (host != hosts().windows.end() && message == WM_PAINT && host->second.screen)
         host->second.screen->paintOver(window);
+    else if (host != hosts().windows.end() && message == WM_SIZE)
+        WinInvalidateRect(window, nullptr, false); // the picture was elsewhere
     return answer;
 }
 
@@ -124,6 +128,8 @@ void VideoScreen::show(const FilmFormat& newFormat, const Picture& picture)
 {
     {
         const std::lock_guard guard(lock);
+        if (latest.empty() || format.width != newFormat.width || format.height != newFormat.height)
+            notePlace();
         format = newFormat;
         latest = picture;
     }
@@ -174,10 +180,19 @@ PelRect VideoScreen::place()
 
 PelRect VideoScreen::placeIn(WindowHandle window) const
 {
-    PelRect place = wanted;
-    if (place.left >= place.right || place.bottom >= place.top)
-        WinQueryWindowRect(window, &place);
-    return place;
+    if (!isEmpty(wanted))
+        return wanted;
+    PelRect all{};
+    WinQueryWindowRect(window, &all);
+    if (latest.empty() || isEmpty(all))
+        return all;
+    // In its own proportions: one side fills the window.
+    const int64_t width = format.width, height = format.height;
+    const auto cx =
+        static_cast<int32_t>(std::clamp<int64_t>(all.top * width / height, 1, all.right));
+    const auto cy =
+        static_cast<int32_t>(std::clamp<int64_t>(all.right * height / width, 1, all.top));
+    return moved({0, 0, cx, cy}, {(all.right - cx) / 2, (all.top - cy) / 2});
 }
 
 void VideoScreen::drawIn(WindowHandle window) const

@@ -21,7 +21,7 @@ public:
     void refresh();
     void paintOver(WindowHandle window); // which has painted itself
 
-    // Of the pictures, in the window: all of it unless it is set.
+    // Of the pictures, in the window: as large as they can be in it unless it is set.
     void setPlace(const PelRect& newPlace);
     // The window paints what they no longer cover, maybe at once.
     void clearUncovered();
