@@ -40,8 +40,10 @@ bool insertRecords(WindowHandle window, RecordCore* first, const RecordInsertion
     else if (how->order == CONTAINER_END)
         sibling = parent->last;
     RecordCore* next = first;
-    for (uint32_t inserted = 0; inserted < how->count; ++inserted, next = next->next)
+    for (uint32_t inserted = 0; inserted < how->count; ++inserted, next = next->next) {
+        forgetOthers(*next, window);
         sibling = &records.insert(*next, *parent, sibling);
+    }
     containerOf(window).isLaidOut = false;
     if (how->invalidate)
         changeLayout(window);
@@ -128,8 +130,7 @@ bool queryRecordInfo(WindowHandle window, RecordCore* const* list, uint32_t coun
         const Node* const node = containerOf(window).records.find(list[index]);
         if (!node)
             return fail(WINERR_NOT_FOUND);
-        list[index]->attributes = node->attributes;
-        list[index]->position = node->position;
+        tell(*list[index], window, node->attributes, node->position);
     }
     return true;
 }

@@ -10,6 +10,8 @@ namespace {
 struct alignas(16) Head
 {
     std::atomic<uint32_t> holders;
+    WindowHandle teller; // the latest container that wrote into the core
+    PelPoint toldPosition;
 };
 
 Head& headOf(const void* storage)
@@ -50,6 +52,25 @@ RecordCore* allocateRecords(size_t extra, size_t count)
 FieldInfo* allocateField() { return static_cast<FieldInfo*>(allocate(sizeof(FieldInfo))); }
 
 void freeStorage(void* storage) { free(&headOf(storage)); }
+
+void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPoint position)
+{
+    record.attributes = attributes;
+    record.position = position;
+    Head& head = headOf(&record);
+    head.teller = container;
+    head.toldPosition = position;
+}
+
+void forgetOthers(RecordCore& record, WindowHandle container)
+{
+    const Head& head = headOf(&record);
+    if (!isHeld(&record) || !head.teller || head.teller == container)
+        return;
+    record.attributes &= ~RECORD_HIDDEN;
+    if (record.position == head.toldPosition) // else the program has chosen it
+        record.position = {};
+}
 
 void hold(const void* storage) { ++headOf(storage).holders; }
 bool letGo(const void* storage) { return --headOf(storage).holders > 0; }

@@ -11,6 +11,12 @@ RecordCore* allocateRecords(size_t extra, size_t count);
 FieldInfo* allocateField();
 void freeStorage(void* storage);
 
+// Writes into the core what a container knows of the record.
+void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPoint position);
+// For a container that is to take the record in: takes out of the core that another one, which
+// keeps the record, hides it, and where the icon stands there.
+void forgetOthers(RecordCore& record, WindowHandle container);
+
 void hold(const void* storage);
 // False when nobody holds it any more.
 bool letGo(const void* storage);

@@ -69,17 +69,31 @@ TEST("a record may be in several containers, each with attributes of its own")
     TestContainer one(owner, VIEW_NAME);
     TestContainer other(owner, VIEW_NAME);
     RecordCore* const record = makeRecords("a");
+    const auto ask = [&](TestContainer& container) {
+        CHECK(send(container, CM_QUERYRECORDINFO, address(&record), 1));
+        return record->attributes;
+    };
     CHECK(one.insert(record, 1));
     CHECK(other.insert(record, 1));
 
+    constexpr PelPoint place{50, -200};
     record->attributes = RECORD_HIDDEN;
+    record->position = place;
     CHECK(send(one, CM_INVALIDATERECORD, address(&record), halves(1, CHANGE_IN_PLACE)));
-    CHECK(send(other, CM_QUERYRECORDINFO, address(&record), 1));
-    CHECK_EQUAL(record->attributes, 0);
-    CHECK(send(one, CM_QUERYRECORDINFO, address(&record), 1));
-    CHECK_EQUAL(record->attributes, RECORD_HIDDEN);
+    CHECK_EQUAL(ask(other), 0);
+    CHECK_EQUAL(ask(one), RECORD_HIDDEN);
+    TestContainer later(owner, VIEW_NAME);
+    CHECK(later.insert(record, 1));
+    CHECK_EQUAL(ask(later), 0);
+    CHECK(record->position != place);
 
-    WinDestroyWindow(one); // leaves the record to the other one
+    CHECK_EQUAL(ask(one), RECORD_HIDDEN);
+    CHECK_EQUAL(remove(one, record), 0);
+    CHECK(one.insert(record, 1)); // as programs do that bring a list up to date
+    CHECK_EQUAL(ask(one), RECORD_HIDDEN);
+    CHECK(record->position == place);
+
+    WinDestroyWindow(one); // leaves the record to the other ones
     CHECK_EQUAL(other.tree(), "a");
     freeRecord(record);
     CHECK_EQUAL(other.tree(), "");
