@@ -8,6 +8,8 @@
 //   } opening;
 //   ICnrCtl container(1, &frame, &frame);
 //   opening.handleEventsFor(&container);
+//
+// Which one it is of several containers event.controlWindow() tells; event.window() is its owner.
 #pragma once
 #include "icnrctl.hpp"
 #include "icnrevt.hpp"
