@@ -192,7 +192,8 @@ public:
     virtual IFrameWindow& setIcon(const IPointerHandle& icon);
     virtual IFrameWindow& setIcon(const IResourceId& icon);
     virtual IFrameWindow& setIcon(unsigned long icon);
-    // The pointer over the frame and all that lies in it.
+    // The pointer over the frame and all that lies in it, shown at once, as while the user has to
+    // wait. An empty one gives it back to the controls.
     virtual IPointerHandle mousePointer() const;
     virtual IFrameWindow& setMousePointer(const IPointerHandle& pointer);
 

@@ -132,15 +132,22 @@ IFrameWindow& IFrameWindow::setBorderHeight(unsigned long height)
 
 IPointerHandle IFrameWindow::mousePointer() const { return frameData->mousePointer; }
 
-// Controls ask for the pointer when the mouse moves next; until then it is shown from here.
+// Controls ask for the pointer when the mouse moves next. Until then the frame's is shown from
+// here; when it ends, a move to where the mouse is brings back their own.
 IFrameWindow& IFrameWindow::setMousePointer(const IPointerHandle& pointer)
 {
     frameData->mousePointer = pointer;
     PelPoint mouse;
-    if (!pointer || !WinQueryPointerPos(WINDOW_DESKTOP, &mouse))
+    if (!isValid() || !WinQueryPointerPos(WINDOW_DESKTOP, &mouse))
         return *this;
     const WindowHandle under = WinWindowFromPoint(WINDOW_DESKTOP, &mouse, true);
-    if (under == handle() || WinIsChild(under, handle()))
+    if (under != handle() && !WinIsChild(under, handle()))
+        return *this;
+    if (pointer) {
         WinSetPointer(WINDOW_DESKTOP, pointer);
+    } else {
+        WinMapWindowPoints(WINDOW_DESKTOP, under, &mouse, 1);
+        WinPostMsg(under, WM_MOUSEMOVE, pointWord(mouse), 0);
+    }
     return *this;
 }

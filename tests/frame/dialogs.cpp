@@ -97,6 +97,9 @@ TEST("a frame's pointer is that of all that lies in it")
     frame.setMousePointer(wait);
     CHECK_EQUAL(testPointerShape(), wait.value());
     CHECK(frame.sendEvent(WM_CONTROLPOINTER, 5, arrow.value()).word() == wait);
+    frame.setMousePointer({}); // while the mouse lies still
+    CHECK(testRun());
+    CHECK_EQUAL(testPointerShape(), arrow.value());
     frame.setIcon(arrow);
     CHECK(frame.icon() == arrow);
 }
