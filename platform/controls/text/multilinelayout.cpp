@@ -188,16 +188,27 @@ static int32_t wrapWidth(WindowHandle window)
     return isOwn ? edit.formatSize.cx : roomFor(window);
 }
 
+// The text that the user reads stays on top, in rows of whatever width.
+static void layRows(WindowHandle window, int32_t width)
+{
+    MultiLineEdit& edit = editOf(window);
+    TextRows& rows = edit.rows;
+    edit.top = std::min(edit.top, rows.count() - 1);
+    if (!edit.top || rows.rowOf(edit.topWord) != edit.top)
+        edit.topWord = rows.start(edit.top);
+    Ruler ruler(window);
+    rows.lay(edit.edited.text, width, ruler.advance());
+    edit.top = rows.rowOf(edit.topWord);
+    edit.widest = {};
+}
+
 // As the text, the width and the font are now.
 TextRows& rowsOf(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     const int32_t width = wrapWidth(window);
-    if (std::exchange(edit.laidWidth, width) != width) {
-        Ruler ruler(window);
-        edit.rows.lay(edit.edited.text, width, ruler.advance());
-        edit.widest = {};
-    }
+    if (std::exchange(edit.laidWidth, width) != width)
+        layRows(window, width);
     return edit.rows;
 }
 

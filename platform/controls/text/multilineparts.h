@@ -67,8 +67,9 @@ struct MultiLineEdit : TextField
     TextRows rows;
     int32_t laidWidth = 0; // of the rows
     RowWidth widest;
-    size_t top = 0;    // row
-    int32_t shift = 0; // of the text to the left
+    size_t top = 0;     // row
+    size_t topWord = 0; // a position in it, which stays on top in rows of another width
+    int32_t shift = 0;  // of the text to the left
     Painted painted;
     int32_t goal = UNKNOWN; // where up and down are heading, from the row's left end
     uint32_t formatFlags = FORMAT_MATCHWINDOW;

@@ -387,6 +387,29 @@ TEST("what the user reads stays in sight while the program adds and deletes line
     CHECK(isRight(edit));
 }
 
+TEST("what the user reads stays on top in rows of any width")
+{
+    ControlOwner owner;
+    std::string text;
+    for (int word = 100; word < 999; ++word)
+        text += std::to_string(word) + ' ';
+    Edit edit(owner, text.c_str());
+    const auto resize = [&](int32_t width) {
+        CHECK(WinSetWindowPos(edit, 0, 0, 0, width, 120, POS_SIZE) && testRun());
+        return send(edit, MLM_QUERYFIRSTCHAR);
+    };
+    send(edit, MLM_SETFIRSTCHAR, text.find("500"));
+    const MessageWord top = send(edit, MLM_QUERYFIRSTCHAR);
+    for (int32_t width = 179; width > 80; --width) {
+        check::Case name(width);
+        const MessageWord first = resize(width);
+        CHECK(first <= top && first + 30 > top);
+    }
+    CHECK_EQUAL(resize(160), top);
+    send(edit, MLM_SETWRAP, 0);
+    CHECK_EQUAL(resize(160), 0);
+}
+
 TEST("a text that takes the place of wider lines begins in sight")
 {
     ControlOwner owner;
