@@ -12,7 +12,9 @@ public:
     // the command has ended; until then the next command waits.
     virtual IMMFileMedia& load(const IString& fileName, Boolean readOnly = true,
                                CallType call = wait);
-    // The caller's windows go on working meanwhile. Leaves an error as the last error.
+    // The caller's windows go on working meanwhile: the user may choose the next file there, or
+    // close the window that calls, whose isValid() tells afterwards. Leaves an error as the last
+    // error.
     virtual IMMFileMedia& loadOnThread(const IString& fileName, Boolean readOnly = true);
     IString filename(CallType call = wait) const;
 
