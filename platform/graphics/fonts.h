@@ -66,7 +66,7 @@ LAYER_CALLS_BEGIN
 // With *count 0 answers how many fonts there are; else fills the records and sets *count.
 int32_t GpiQueryFonts(SpaceHandle space, uint32_t options, const char* face, int32_t* count,
                       int32_t recordSize, FontMetrics* metrics);
-// Whether the face has a font for bold and italic text as asked; else one is made from another.
+// Whether the machine has the face in bold and italic as asked.
 bool hasFontFor(const char* face, uint16_t selection);
 int32_t GpiCreateLogFont(SpaceHandle space, const char* logicalName, int32_t id,
                          const FontAttributes* attributes);

@@ -46,11 +46,11 @@ struct GlyphInFile
     FT_UInt index = 0;
 };
 
-// In the font's own file or another. An unknown character is the font's own empty box.
+// In the font's own file or another. An unknown character is the font's own empty box. Italic
+// letters are the plain ones slanted: those of a file for italics have other advances.
 GlyphInFile findGlyph(const FontRequest& request, char32_t character)
 {
-    const FaceFile own =
-        openFace(request.face, request.selection & FONT_BOLD, request.selection & FONT_ITALIC);
+    const FaceFile own = openFace(request.face, request.selection & FONT_BOLD, false);
     const FT_UInt index = own.face ? FT_Get_Char_Index(own.face, character) : 0;
     if (own.face && !index && character != UNKNOWN_CHARACTER)
         if (FT_Face other = findFaceWith(character))

@@ -187,6 +187,24 @@ TEST("bold letters keep apart when they are turned")
     CHECK_EQUAL(letters, 3);
 }
 
+TEST("italic letters fill their places like plain ones")
+{
+    const auto widthInPels = [](uint16_t style) {
+        Sheet sheet(60, 60);
+        sheet.fill({0, 0, 60, 60}, 0xFFFFFF);
+        useFont(sheet, fontsOf("Tms Rmn").back(), style);
+        const FixedSize size = {40 * FIXED_ONE, 40 * FIXED_ONE};
+        const PelPoint start = {10, 15};
+        CHECK(GpiSetCharBox(sheet, &size));
+        CHECK_EQUAL(GpiCharStringAt(sheet, &start, 1, "Y"), DRAW_OK);
+        int32_t columns = 0;
+        for (int32_t x = 0; x < 60; ++x)
+            columns += sheet.count(0xFFFFFF, {x, 0, x + 1, 60}) < 60;
+        return columns;
+    };
+    CHECK(widthInPels(FONT_ITALIC) >= widthInPels(0));
+}
+
 TEST("text is drawn in its box, from the baseline or from the lower left corner")
 {
     Sheet sheet(100, 60);
