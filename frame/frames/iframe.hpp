@@ -81,6 +81,8 @@ public:
     // screen, panels and all, has the size of IWindow::desktopWindow() and only the style
     // taskListEntry. That covers all monitors: the place of one, without its panels, is the
     // maximizeRect() of a frame that lies on it.
+    // A frame inside another one keeps its place above the lower edge as that is sized, so an
+    // IResizeHandler of the parent moves those whose title bars would go out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,

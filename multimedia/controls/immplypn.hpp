@@ -6,6 +6,9 @@
 //   IMMWaveAudio player;
 //   IMMPlayerPanel panel(1, &frame, &frame, IMMDevice::waveAudio);
 //   panel.setDevice(&player);
+//
+// Without a device each click raises an error, which ends a program that doesn't catch it. So a
+// panel gets one from the start: it needs no file to be harmless.
 #pragma once
 #include "ianimbut.hpp"
 #include "imcelcv.hpp"
