@@ -1,6 +1,7 @@
 #include "platform/media/film/videoscreen.h"
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/rectangles.h"
+#include "platform/graphics/spaces.h"
 #include <algorithm>
 #include <map>
 #include <utility>
@@ -106,7 +107,7 @@ WindowHandle VideoScreen::windowNow()
                                                 const std::lock_guard guard(lock);
                                                 PelRect all;
                                                 WinQueryWindowRect(window, &all);
-                                                WinFillRect(space, &all, 0);
+                                                WinFillRect(space, &all, COLOR_BLACK);
                                                 draw(space, window);
                                             });
     return own->picture();
@@ -207,7 +208,7 @@ void VideoScreen::draw(SpaceHandle space, WindowHandle window) const
 {
     const PelRect place = placeIn(window);
     if (latest.empty()) {
-        WinFillRect(space, &place, 0);
+        WinFillRect(space, &place, COLOR_BLACK);
         return;
     }
     BitmapInfo info{};
