@@ -21,9 +21,6 @@ void ICnrCtl::insert(RecordCore* record, std::uint32_t count, unsigned long orde
     std::vector<RecordCore*> records;
     for (; records.size() < count; record = record->next)
         records.push_back(record);
-    for (RecordCore* added : records)
-        if (objectIn(added)->is(ICnrObj::wasAdded)) // what is hidden elsewhere shows here
-            added->attributes &= ~RECORD_HIDDEN;
     if (parentObject) {
         parentObject->set(ICnrObj::hasHadChildren);
         for (RecordCore* child : records)
@@ -37,10 +34,8 @@ void ICnrCtl::insert(RecordCore* record, std::uint32_t count, unsigned long orde
                               .count = count};
     if (!sendEvent(CM_INSERTRECORD, records.front(), &how))
         IException::throwGUIError("CM_INSERTRECORD", IExceptionLocation::in("icnrctl6", caller));
-    for (RecordCore* inserted : records) {
+    for (RecordCore* inserted : records)
         objectIn(inserted)->increaseUseCount();
-        objectIn(inserted)->set(ICnrObj::wasAdded);
-    }
     objectChanges += count;
     notifyObservers(INotificationEvent(addId, *this, true, count));
 }

@@ -208,15 +208,12 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
     for (ICnrObj* object : descendentsOf(moveObject))
         branches.push_back({object, parentObject(object)});
 
-    const bool isShown = isVisible(moveObject);
     const RefreshPause here(*this), there(goal);
     removeObject(moveObject, false);
     if (there.isOver())
         return false;
     placeIcon(*moveObject, iconPosition, goal);
     goal.addObjectAfter(moveObject, afterObject, newParent);
-    if (!there.isOver())
-        goal.showObject(moveObject, isShown);
     for (const Branch& branch : branches)
         if (!there.isOver())
             goal.addObject(branch.object, branch.parent);

@@ -121,8 +121,7 @@ private:
         isEnding = 0x8,
         isEndingWithOthers = 0x10, // who deletes them refreshes the containers
         leavesRecord = 0x20,       // to the container, which frees it
-        wasDragged = 0x40,         // unlike one that is made in its memory during the drag
-        wasAdded = 0x80            // so its record may tell of any container
+        wasDragged = 0x40          // unlike one that is made in its memory during the drag
     };
     bool is(Flag flag) const { return flags & flag; }
     void set(Flag flag, bool on = true) { flags = on ? flags | flag : flags & ~flag; }

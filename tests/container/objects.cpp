@@ -302,9 +302,7 @@ TEST("attributes hold in one container or in all")
     CHECK(!a.isVisible(&other));
     one.removeAllObjects().addObject(&a);
     CHECK(a.isVisible(&one) && !a.isVisible(&other));
-    TestContainer goal(frame);
-    CHECK(other.moveObjectTo(&a, nullptr, &goal) && !a.isVisible(&goal));
-    CHECK(!goal.isVisible(goal.copyObjectTo(&a)));
+    CHECK(other.moveObjectTo(&a) && !a.isVisible(&other));
 
     alignas(16) static char elsewhere[1000];
     CHECK_THROWS(IInvalidRequest, ::new (elsewhere + 480) ICnrObj);
