@@ -222,6 +222,9 @@ static MessageWord entryFieldProcedure(WindowHandle window, uint32_t message, Me
     case WM_SETFOCUS:
         changeFocus(window, lowHalf(p2));
         return 0;
+    case WM_SIZE:
+        useRoom(window);
+        break;
     case WM_PRESPARAMCHANGED:
         passFontOn(window);
         break;

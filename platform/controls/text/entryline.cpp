@@ -142,18 +142,29 @@ size_t EntryField::positionAt(WindowHandle window, PelPoint point)
     return edited.behindSigns(Line(window, space).positionAt(point.x));
 }
 
+// No letters are out of sight on the left while there is room for them.
+void useRoom(WindowHandle window)
+{
+    EntryField& field = fieldOf(window);
+    if (!field.first || !hasStyle(window, ES_AUTOSCROLL))
+        return;
+    const WindowSpace space(window);
+    const Line line(window, space);
+    if (line.room() > 0)
+        field.first = std::min(field.first, line.firstShowing(field.edited.text.size()));
+}
+
 void EntryField::showCursor(WindowHandle window)
 {
     if (!hasStyle(window, ES_READONLY))
         caret.light(window);
     redraw(window);
     first = std::min(first, edited.text.size()); // a new text may be shorter
+    useRoom(window);
     const WindowSpace space(window);
     const Line line(window, space);
     if (!hasStyle(window, ES_AUTOSCROLL) || line.room() <= 0)
         return;
-    if (first)
-        first = std::min(first, line.firstShowing(edited.text.size()));
     if (edited.cursor < first)
         first = edited.cursor;
     else if (line.width(first, edited.cursor) > line.room())

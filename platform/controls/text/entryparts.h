@@ -59,6 +59,7 @@ private:
 };
 
 void paint(WindowHandle window);
+void useRoom(WindowHandle window);
 bool fits(WindowHandle window); // the whole text, also in a field that has no size yet
 
 }

@@ -240,6 +240,17 @@ TEST("the cursor stays in sight in a text that is longer than the field")
     CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 5);
     CHECK(!send(field, EM_SETFIRSTCHAR, 500));
 
+    // A wider field shows as much more of it.
+    stroke("End");
+    for (const int32_t width : {PLACE.right - PLACE.left + 100, 1000}) {
+        const MessageWord before = send(field, EM_QUERYFIRSTCHAR);
+        CHECK(WinSetWindowPos(field, 0, 0, 0, width, PLACE.top - PLACE.bottom, POS_SIZE));
+        CHECK(send(field, EM_QUERYFIRSTCHAR) < before);
+    }
+    CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 0);
+    CHECK(WinSetWindowPos(field, 0, 0, 0, PLACE.right - PLACE.left, PLACE.top - PLACE.bottom,
+                          POS_SIZE));
+
     // A text that just fits, but not with the cursor behind it, isn't scrolled.
     std::string longest;
     WinSetWindowText(field, "");
