@@ -96,6 +96,14 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
     redraw(window);
 }
 
+// Who writes goes on seeing where: in a smaller window, and in larger letters.
+void keepCursorInSight(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    if (heightOf(edit.caret.place))
+        edit.showCursor(window);
+}
+
 // ---- Messages
 
 bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
@@ -127,6 +135,7 @@ bool setFont(WindowHandle window, const FontAttributes* font)
         return false;
     editOf(window).font = font ? std::optional(*font) : std::nullopt;
     measureAnew(window);
+    keepCursorInSight(window);
     show(window);
     return true;
 }
@@ -246,6 +255,7 @@ std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message,
         return rowsOf(window).start(static_cast<size_t>(scrollingOf(window).position));
     case MLM_SETFIRSTCHAR:
         edit.top = rowsOf(window).rowOf(position);
+        edit.caret.place = {}; // may be out of sight now
         show(window);
         return 1;
     case MLM_CUT:
@@ -361,6 +371,10 @@ static MessageWord multiLineEditProcedure(WindowHandle window, uint32_t message,
         return queryParams(window, p1, nullptr, 0, &edit.edited.text);
     case WM_PRESPARAMCHANGED:
         measureAnew(window);
+        keepCursorInSight(window);
+        break;
+    case WM_SIZE:
+        keepCursorInSight(window);
         break;
     case WM_SETFOCUS:
         changeFocus(window, lowHalf(p2));

@@ -410,6 +410,29 @@ TEST("what the user reads stays on top in rows of any width")
     CHECK_EQUAL(resize(160), 0);
 }
 
+TEST("who writes goes on seeing where in a smaller window and in larger letters")
+{
+    ControlOwner owner;
+    Edit edit(owner, numberedLines(40).c_str());
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("Ctrl+End");
+    const auto top = [&] {
+        CHECK(testRun());
+        return send(edit, MLM_LINEFROMCHAR, send(edit, MLM_QUERYFIRSTCHAR));
+    };
+    const MessageWord before = top();
+    CHECK(WinSetWindowPos(edit, 0, 0, 0, 160, 60, POS_SIZE));
+    const MessageWord smaller = top();
+    CHECK(smaller > before);
+    CHECK(WinSetPresParam(edit, PP_FONT, 8, "16.Helv"));
+    CHECK(top() > smaller);
+
+    send(edit, MLM_SETFIRSTCHAR, 0); // he reads elsewhere
+    CHECK(testRun());
+    CHECK(WinSetWindowPos(edit, 0, 0, 0, 150, 50, POS_SIZE));
+    CHECK_EQUAL(top(), 0);
+}
+
 TEST("a text that takes the place of wider lines begins in sight")
 {
     ControlOwner owner;
