@@ -116,19 +116,30 @@ static void goBehindIcon(IDMTargetOperation& operation, const ICnrCtl& target,
     WinMapWindowPoints(WINDOW_DESKTOP, target.handle(), &pointer, 1);
     const bool isInside = operation.sourceWindow() == &target;
     const bool isOne = operation.numberOfItems() == 1;
-    ICnrObj* front = nullptr;
+    // A row reaches down to the next one, also below short names. The ground below all is the end.
+    ICnrObj *front = nullptr, *last = nullptr, *icon;
+    IRectangle row;
     ICnrCtl::ObjectCursor icons(target, static_cast<const ICnrObj*>(nullptr));
-    while (ICnrObj* const icon = icons.next()) {
-        if (!target.isVisible(icon) ||
-            (isInside && (isOne ? icon == &dragged : target.isSelected(icon))))
+    while ((icon = icons.next())) {
+        if (!target.isVisible(icon))
             continue;
         const IRectangle place =
             ICoordinateOrigin::toNative(target.iconRectangle(icon, true), target.size());
-        const bool isBeside = place.top() >= pointer.y && place.center().x() < pointer.x;
-        if (place.bottom() < pointer.y && !isBeside)
+        if (place.top() < pointer.y)
             break;
-        front = icon;
+        if (place.top() != row.top()) {
+            front = last;
+            row = place;
+        }
+        row |= place;
+        if (isInside && (isOne ? icon == &dragged : target.isSelected(icon)))
+            continue;
+        last = icon;
+        if (place.center().x() < pointer.x)
+            front = icon;
     }
+    if (!icon && pointer.y < row.bottom())
+        front = last;
     operation.setContainerObject(front);
     operation.setPlacement(IDMTargetOperation::afterObject);
 }

@@ -212,6 +212,13 @@ TEST("icons that are arranged make room where others are dropped")
     CHECK(testRun());
     BusyUser::drags(placeOf(left, 'a'), groundOf(left));
     CHECK_EQUAL(icons.order(), "cxab y");
+
+    left.hide();
+    right.add("defgh").moveSizeTo({10, 10, 390, 255}); // in rows now
+    CHECK(testRun());
+    const PelPoint name = placeOf(right, 'd'), belowName{name.x + 9, name.y - 16};
+    BusyUser::drags(placeOf(right, 'h'), belowName);
+    CHECK_EQUAL(icons.order(), "cxab ydhefg");
 }
 
 TEST("rows are dropped between others, and in a tree on others")
