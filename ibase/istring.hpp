@@ -186,7 +186,8 @@ public:
     Boolean matchesPattern(ITextView pattern, char zeroOrMore = '*', char anyOne = '?') const;
 
     // Changing. The static forms change a copy. Lengths count bytes, of which "ü" has two: columns
-    // of text line up by tabs.
+    // of text line up by tabs. The first three also cut what is longer: rightJustify(3, '0') makes
+    // "000" of "1000".
     IString& center(unsigned length, char pad = ' ');
     IString& leftJustify(unsigned length, char pad = ' ');
     IString& rightJustify(unsigned length, char pad = ' ');

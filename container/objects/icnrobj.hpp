@@ -46,8 +46,8 @@ public:
     static void* newRecord(std::size_t size);
     static void deleteRecord(void* object);
 
-    // What icon, name and text views show. While refreshing is on, containers show a change at
-    // once.
+    // What icon, name and text views show: texts on one line, but on two below an icon. While
+    // refreshing is on, containers show a change at once.
     virtual void setIcon(const IPointerHandle& icon);
     virtual void setIcon(const IResourceId& icon);
     virtual void setIcon(unsigned long iconId);

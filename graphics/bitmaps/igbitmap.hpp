@@ -21,7 +21,9 @@ public:
     enum ImageFormat : unsigned char { bmp, gif, pcx, tiff, targa, iff, xbitmap, sprite };
     // How a display with few colours shows the others.
     enum ViewOption : unsigned char { normal, errorDiffusion, halftone };
-    // What becomes of the rows and columns that a smaller target has no room for.
+    // What becomes of the rows and columns that a smaller target has no room for:
+    // compressAnd keeps dark lines in sight, compressOr light ones, photographs want the third. An
+    // icon that asPointerHandle() makes is smooth where a container shows it smaller.
     enum CompressMode : unsigned char { compressAnd, compressOr, compressIgnore };
 
     // Shows the same bitmap.
