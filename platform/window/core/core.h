@@ -126,6 +126,7 @@ struct MessageQueue
     std::deque<QueueMessage> ready; // input whose window is known
     std::vector<Timer> timers;
     uint32_t paintRound = 1;               // each timer message begins a new one
+    bool hasPainted = false;               // what is not shown yet
     std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
     std::vector<HelpHook> helpHooks;       // newest last
     PelPoint messagePosition{};

@@ -59,6 +59,7 @@ public:
     virtual WindowHandle windowUnderPointer() = 0;
     virtual void presentSoon() = 0;    // should nobody present until then
     virtual void notePresenting() = 0; // of all windows, which begins
+    virtual void awaitPresented() = 0; // before their pictures change
     // The system colours that programs changed, for all programs on the screen.
     virtual void shareColors(std::span<const uint32_t> colors) = 0;
 

@@ -5,6 +5,7 @@
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
 #include "platform/window/messages/peers.h"
+#include "platform/window/painting/painting.h"
 #include "platform/window/painting/systemvalues.h"
 #include <algorithm>
 #include <poll.h>
@@ -52,9 +53,8 @@ void XHost::waitForNews()
                         {session.file(), POLLIN, 0}};
     const bool waits =
         presentsSoon || !moved.empty() || !restated.empty() || focusLost || focusHeld || tracked;
-    if (poll(sources, std::size(sources), waits ? patience : -1) == 0 &&
-        presentsSoon.exchange(false))
-        presentAll();
+    if (poll(sources, std::size(sources), waits ? patience : -1) == 0 && presentsSoon)
+        presentLate();
     if (sources[0].revents & POLLOUT) {
         lags = false;
         xcb_flush(connection);
@@ -68,6 +68,20 @@ void XHost::waitForNews()
     uint64_t count;
     while (read(news, &count, sizeof count) > 0)
         ;
+}
+
+// What is being painted is left to become whole, unless that takes very long.
+void XHost::presentLate()
+{
+    constexpr int mostDelays = 25;
+    {
+        CoreLock lock(coreMutex);
+        if (isPainting() && ++delays < mostDelays)
+            return;
+    }
+    delays = 0;
+    if (presentsSoon.exchange(false))
+        presentAll();
 }
 
 void XHost::presentAll()

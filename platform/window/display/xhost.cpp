@@ -226,11 +226,24 @@ bool XHost::takesMore()
 // somebody wrote.
 void XHost::presentSoon()
 {
-    if (presentsSoon.exchange(true))
-        return;
-    const uint64_t one = 1;
-    if (write(news, &one, sizeof one) < 0)
+    if (!presentsSoon.exchange(true) && !wake())
         presentsSoon = false;
+}
+
+bool XHost::wake()
+{
+    const uint64_t one = 1;
+    return write(news, &one, sizeof one) > 0;
+}
+
+// The server copies from shared memory when it comes to it. The hidden thread finds the events that
+// came with the answer.
+void XHost::awaitPresented()
+{
+    if (!sharesMemory)
+        return;
+    reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    wake();
 }
 
 // The server may forget what a program that ends has just asked for.

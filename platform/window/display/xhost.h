@@ -43,6 +43,7 @@ public:
     void takeInputOf(uint32_t time) override;
     void presentSoon() override;
     void notePresenting() override { presentsSoon = false; }
+    void awaitPresented() override;
     void shareColors(std::span<const uint32_t> shared) override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, HostRole role,
                                            HostWindow* owner) override;
@@ -122,6 +123,8 @@ private:
 
     void run();
     void waitForNews();
+    bool wake(); // the hidden thread
+    void presentLate();
     void presentAll();
     void handle(xcb_generic_event_t& event);
     void handleExpose(const xcb_expose_event_t& event);
@@ -170,6 +173,7 @@ private:
     int32_t height = 0; // the origin of all positions, whatever becomes of the screen
     int news = -1;      // wakes the hidden thread
     std::atomic<bool> presentsSoon = false;
+    int delays = 0;                 // in a row, of what is to be presented
     std::atomic<bool> lags = false; // there is more to send than the server has taken
     std::atomic<bool> managed = false;
 

@@ -33,11 +33,31 @@ static bool includesInput(const MessageFilter& filter)
            includesAny(WM_CHORD, WM_CONTEXTMENU);
 }
 
+// What was painted is whole when each window had its turn. It is shown then, since a program that
+// is always busy begins the next picture without waiting.
+static void showPainted()
+{
+    if (!ownQueue || !ownQueue->hasPainted)
+        return;
+    {
+        CoreLock lock(coreMutex);
+        QueueMessage message;
+        const Window* next = findPaint(*ownQueue, {}, message);
+        if (next && next->paintRound != ownQueue->paintRound)
+            return;
+    }
+    ownQueue->hasPainted = false;
+    showDrawings();
+    if (Host* host = screen().host)
+        host->awaitPresented();
+}
+
 // Finds the next message in the order in which they are due. Programs' code may run before the
 // answer is known, so everything is looked at anew after each such call.
 static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
                         QueueMessage& message)
 {
+    showPainted();
     CoreLock lock(coreMutex);
     for (;;) {
         serveSentMessages(lock);
@@ -63,8 +83,10 @@ static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
             break;
         if (!painter)
             return false;
-        if (remove)
+        if (remove) {
             painter->paintRound = queue.paintRound;
+            queue.hasPainted = true;
+        }
         break;
     }
     if (remove) {

@@ -106,8 +106,12 @@ void wantPaintAtOnce(Window& window)
         wantPaintAtOnce(*child);
 }
 
+static int paintMessages = 0; // that threads are in
+bool isPainting() { return paintMessages > 0; }
+
 void beginPaintMessage(Window& window)
 {
+    ++paintMessages;
     if (++window.painting == 1)
         tellSpacesOfPainting(window);
 }
@@ -115,6 +119,7 @@ void beginPaintMessage(Window& window)
 // What the parent has been told to paint meanwhile covers the window, which then comes once more.
 void endPaintMessage(Window& window)
 {
+    --paintMessages;
     if (--window.painting > 0)
         return;
     window.pausedUpdate.clear();

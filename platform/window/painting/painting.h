@@ -14,6 +14,8 @@ void wantPaintAtOnce(Window& window);
 // Its pausedUpdate counts inside the paint message only, and its edges are soft only there.
 void beginPaintMessage(Window& window);
 void endPaintMessage(Window& window);
+// Whether any thread is in a paint message.
+bool isPainting();
 Window* findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message);
 
 // All of the window, if it still lives.

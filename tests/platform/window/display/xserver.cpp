@@ -238,6 +238,44 @@ TEST("windows have their colours on displays with any number of bits, also when 
     }
 }
 
+// Each picture begins with a red ground, which nobody is to see, and the next one follows at once.
+CHILD(paintsAllTheTime)
+{
+    static int pictures = 0;
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto procedure = [](WindowHandle window, uint32_t message, MessageWord p1,
+                              MessageWord p2) -> MessageWord {
+        if (message != WM_PAINT)
+            return WinDefWindowProc(window, message, p1, p2);
+        const SpaceHandle space = WinBeginPaint(window, 0, nullptr);
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        const PelRect all{0, 0, 1000, 1000};
+        WinFillRect(space, &all, RED);
+        usleep(60'000);
+        if (pictures++ && pelOnServer(150, 150) != BLUE)
+            exit(1);
+        WinFillRect(space, &all, BLUE);
+        WinEndPaint(space);
+        if (pictures == 5)
+            exit(0);
+        return WinInvalidateRect(window, nullptr, false);
+    };
+    WinRegisterClass(0, "Painter", procedure, 0, 0);
+    WinCreateWindow(WINDOW_DESKTOP, "Painter", "", WS_VISIBLE, 100, 100, 100, 100, 0, WINDOW_TOP, 0,
+                    nullptr, nullptr);
+    for (QueueMessage message; WinGetMsg(0, &message, 0, 0, 0);)
+        WinDispatchMsg(0, &message);
+    return 2;
+}
+
+TEST("only whole pictures are shown, also of a program that always paints")
+{
+    const Server server;
+    const std::string picture = "PICTURE=" + server.picture;
+    const char* variables[] = {server.display.c_str(), picture.c_str(), nullptr};
+    CHECK_EQUAL(check::run(paintsAllTheTime, "", variables).exitCode, 0);
+}
+
 static constexpr int32_t newColor = 0x123456;
 
 CHILD(changesColor)
