@@ -194,6 +194,27 @@ TEST("a bar that is put away with the focus comes back without a default button"
     CHECK_EQUAL(commands.heard, "");
 }
 
+TEST("who closes a bar that he was in goes on in the field where he was before")
+{
+    TestFrame frame;
+    ISetCanvas form(100, &frame, &frame), bar(101, &frame, &frame);
+    IEntryField first(1, &form, &form), second(2, &form, &form);
+    IEntryField search(3, &bar, &bar);
+    IPushButton next(4, &bar, &bar);
+    for (IControl* item : std::initializer_list<IControl*>{&first, &second, &search, &next})
+        item->enableTabStop();
+    frame.setClient(&form).addExtension(&bar, IFrameWindow::aboveClient).show();
+    second.setText("Hello").setFocus();
+    CHECK(testRun());
+    testType("!");
+    search.setFocus();
+    next.setFocus();
+    CHECK(testRun());
+    frame.removeExtension(&bar);
+    bar.hide();
+    CHECK(testRun() && second.hasFocus() && !second.hasSelectedText());
+}
+
 TEST("a frame that has the focus before it shows gives it to its client")
 {
     TestFrame frame;

@@ -48,6 +48,8 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2);
 // As the focus goes from one window in the frame to another; 0 stands for those outside.
 void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to);
+// Who had the focus last; 0 while that one can't take it.
+WindowHandle lastItemIn(WindowHandle frame);
 // Where the focus goes when the frame itself gets it; 0: it stays.
 WindowHandle focusHeirOf(WindowHandle frame);
 void passFocusOn(WindowHandle frame); // if it has the focus itself

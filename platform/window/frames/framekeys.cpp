@@ -322,9 +322,15 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
            useCharacter(frame, p1, shortcutCharacterOf(p1));
 }
 
+WindowHandle lastItemIn(WindowHandle frame)
+{
+    const WindowHandle last = lastFocusIn(frame);
+    return last && last != frame ? last : lastFocusIn(WinWindowFromID(frame, FID_CLIENT));
+}
+
 WindowHandle focusHeirOf(WindowHandle frame)
 {
-    if (const WindowHandle last = lastFocusIn(frame); last && last != frame)
+    if (const WindowHandle last = lastItemIn(frame))
         return last;
     const WindowHandle client = WinWindowFromID(frame, FID_CLIENT);
     if (client && isAvailable(client))

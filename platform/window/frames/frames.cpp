@@ -157,7 +157,7 @@ void passFocusOn(WindowHandle window)
     const WindowHandle heir = focusHeirOf(window);
     if (!heir || WinQueryFocus(WINDOW_DESKTOP) != window)
         return;
-    if (heir == lastFocusIn(window))
+    if (heir == lastItemIn(window))
         WinSetFocus(WINDOW_DESKTOP, heir);
     else
         focusByKey(heir);

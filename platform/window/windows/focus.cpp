@@ -161,6 +161,9 @@ static void noteFocus(Window& target)
     for (Window* frame = titledFrameAt(&target); frame; frame = titledFrameAt(frame->parent))
         if (frame != &target)
             frame->lastFocus = target.handle;
+    for (Window* part = target.parent; part; part = part->parent)
+        if (part->id == FID_CLIENT)
+            part->lastFocus = target.handle;
 }
 
 void noteFocus(WindowHandle window)
@@ -541,6 +544,8 @@ void leaveHidden(WindowHandle hidden)
 void offerFocusTo(WindowHandle window)
 {
     const WindowHandle frame = WinQueryFocus(WINDOW_DESKTOP);
+    if (frame != frameOf(frame))
+        return;
     if (WinIsChild(lastFocusIn(frame), window) || WinWindowFromID(frame, FID_CLIENT) == window)
         notifyWindow(frame, WM_SETFOCUS, 0, 1); // as if it got it only now
 }

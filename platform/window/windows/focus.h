@@ -1,8 +1,9 @@
 // Focus, the active window, and where the mouse goes.
 //
 // A window that is hidden, ended or minimized leaves the focus to the top-level window around it,
-// or to the next one. A frame that gets it passes it on: to whoever had it last inside, else to its
-// client, else to its first item. While none of them can take it, the frame keeps it.
+// or to the next one. A frame that gets it passes it on: to whoever had it last inside, else to
+// whoever had it last in its client, else to the client, else to its first item. While none of them
+// can take it, the frame keeps it.
 #pragma once
 #include "platform/window/core/core.h"
 
