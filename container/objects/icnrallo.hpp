@@ -19,7 +19,8 @@ class ICnrAllocator : public IVBase
 public:
     // Throws for no objects at all: an empty list needs no allocator.
     ICnrAllocator(unsigned long numberOfObjects, unsigned long objectSize);
-    // Frees what was not used. Objects are deleted one by one, by who made them.
+    // Frees what was not used. Objects are deleted one by one, by who made them, and none of them
+    // before a container has taken them in: it finds each by the one before.
     ~ICnrAllocator() override;
     ICnrAllocator(const ICnrAllocator&) = delete;
     ICnrAllocator& operator=(const ICnrAllocator&) = delete;
