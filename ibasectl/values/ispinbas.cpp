@@ -218,6 +218,13 @@ void IBaseSpinButton::setFieldText(const char* text)
         WinSetWindowText(field(), text);
 }
 
+// Only a number that the button takes as its own gets its leading zeros.
+void IBaseSpinButton::setFieldNumber(long number)
+{
+    if (!(style() & SPBS_PADWITHZEROS) || !setCurrent(number))
+        setFieldText(IString(number));
+}
+
 // ---- Look
 
 IBaseSpinButton& IBaseSpinButton::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)

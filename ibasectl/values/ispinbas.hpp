@@ -73,6 +73,7 @@ protected:
 
     IString fieldText() const;
     void setFieldText(const char* text);
+    void setFieldNumber(long number);
 
     // Of numbers, or of the texts' indexes.
     Boolean holdsNumbers() const;

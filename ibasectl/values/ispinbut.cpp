@@ -130,7 +130,7 @@ IRange ISpinButton::range() const
 ISpinButton& ISpinButton::setValue(long value)
 {
     requireNumbers(IEXCEPTION_LOCATION());
-    setFieldText(IString(value));
+    setFieldNumber(value);
     return *this;
 }
 long ISpinButton::value() const

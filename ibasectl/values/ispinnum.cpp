@@ -75,7 +75,7 @@ long INumericSpinButton::value() const { return runtel::strtol(fieldText(), null
 INumericSpinButton& INumericSpinButton::setValue(long newValue)
 {
     if (newValue != value())
-        setFieldText(IString(newValue));
+        setFieldNumber(newValue);
     return *this;
 }
 

@@ -15,7 +15,7 @@ class INumericSpinButton : public IBaseSpinButton
 {
 public:
     using Style = IStyleOf<INumericSpinButton>;
-    static constexpr Style padWithZeros{0x80, 0}; // by spinTo(), not by setValue()
+    static constexpr Style padWithZeros{0x80, 0};
     static constexpr Style classDefaultStyle{0x80000019, 0};
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "icolor.hpp"
+#include "ientryfd.hpp"
 #include "iexcept.hpp"
 #include "ifont.hpp"
 #include "iobservr.hpp"
@@ -56,6 +57,15 @@ TEST("a numeric spin button keeps to its range, whoever spins it")
     testRun();
     CHECK(servant.value() == 31 && spin.value() == 11);
     CHECK_THROWS(IInvalidRequest, ITextSpinButton(5, &parent));
+
+    INumericSpinButton minute(7, &parent, &parent, {210, 10, 290, 40},
+                              INumericSpinButton::padWithZeros |
+                                  INumericSpinButton::defaultStyle());
+    const IEntryField minuteField(minute.id(), &minute);
+    CHECK_EQUAL(minute.setRange({0, 59}).setValue(5).value(), 5);
+    CHECK_EQUAL(minuteField.text(), "05");
+    minute.setValue(75);
+    CHECK_EQUAL(minuteField.text(), "75");
 
     const long width = spin.minimumSize().width();
     spin.setLimit(3).setAlignment(IBaseSpinButton::center).disableDataUpdate().disableBorder();
