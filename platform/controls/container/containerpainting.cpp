@@ -335,7 +335,7 @@ void drawSplitBar(WindowHandle window, SpaceHandle space, const Colors& colors)
         WinFillRect(space, &bar, mixColors(colors.ground, colors.ink, 30));
 }
 
-// Where a drop would put something.
+// Where a drop would put something. The ground around the line parts it from a selected row.
 void drawDropLine(WindowHandle window, SpaceHandle space, const Colors& colors)
 {
     const Container& container = containerOf(window);
@@ -347,7 +347,9 @@ void drawDropLine(WindowHandle window, SpaceHandle space, const Colors& colors)
     const PelRect cell = inWindow(window, before ? cellOf(window, *before) : PelRect{});
     const int32_t right =
         container.isFlowed() ? cell.right : std::max(layout.areas[0].right, layout.areas[1].right);
+    const PelRect around{cell.left, cell.bottom - scaled(2), right, cell.bottom + scaled(2)};
     const PelRect line{cell.left, cell.bottom - scaled(1), right, cell.bottom + scaled(1)};
+    WinFillRect(space, &around, colors.ground);
     WinFillRect(space, &line, colors.mark());
 }
 

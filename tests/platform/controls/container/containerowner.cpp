@@ -118,14 +118,26 @@ TEST("the owner hears over or between which records something is dragged")
 
 TEST("a frame around a record or a line between two shows where a drop is possible")
 {
-    for (const uint32_t where : {0u, uint32_t{VIEW_ORDEREDTARGET}}) {
-        const check::Case label(where ? "between" : "on");
+    const struct
+    {
+        const char* label;
+        uint32_t where;
+        bool isSelected;
+    } cases[] = {{"on a record", 0, false},
+                 {"on the selected one", 0, true},
+                 {"between two", VIEW_ORDEREDTARGET, false},
+                 {"beside the selected one", VIEW_ORDEREDTARGET, true}};
+    for (const auto& c : cases) {
+        const check::Case label(c.label);
         ControlOwner owner;
-        TestContainer container(owner, VIEW_NAME | where);
+        TestContainer container(owner, VIEW_NAME | c.where);
         container.add("ab");
+        if (c.isSelected)
+            container.emphasize('a', RECORD_SELECTED);
         const PelRect row = container.place('a');
-        const int32_t middle = (row.bottom + row.top) / 2;
-        const PelPoint mark = onDesktop(container, {row.left, where ? row.bottom : middle});
+        const int32_t edge = c.isSelected; // what shows on the selected one is inside its colour
+        const int32_t y = c.where ? row.bottom + edge : (row.bottom + row.top) / 2;
+        const PelPoint mark = onDesktop(container, {row.left + edge, y});
         const auto seenAfter = [&](MessageWord allowed) {
             owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
                 return message == WM_CONTROL && allowed;
