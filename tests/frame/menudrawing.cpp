@@ -69,6 +69,33 @@ TEST("a program draws its menu items and follows their highlight")
     painter.stopHandlingEventsFor(&frame);
 }
 
+TEST("boxes that a program draws as menu items leave the menu's edge and each other's highlight")
+{
+    TestFrame frame;
+    Painter painter;
+    painter.handleEventsFor(&frame);
+    IMenuBar bar(&frame);
+    bar.addText(10, "~Colors").addSubmenu(10);
+    for (const int id : {11, 12})
+        bar.addItem(IMenuItem(id).setDrawItem(), 10);
+    frame.setFocus().show();
+    CHECK(testRun());
+    testStroke("F10");
+    testStroke("Down");
+    CHECK(testRun());
+    const IWindow menu(IWindowHandle(bar.submenuHandle(10).value()));
+    const auto shows = [&](long x, long y) {
+        PelPoint point{static_cast<int32_t>(x), static_cast<int32_t>(y)};
+        WinMapWindowPoints(menu.handle(), WINDOW_DESKTOP, &point, 1);
+        return testPixel(point.x, point.y);
+    };
+    const ISize size = menu.size();
+    CHECK_EQUAL(shows(size.width() - 1, size.height() / 2), shows(0, size.height() / 2));
+    const IRectangle first = bar.itemRect(11);
+    CHECK_EQUAL(shows(size.width() / 2, first.bottom()), shows(size.width() / 2, first.top() - 1));
+    painter.stopHandlingEventsFor(&frame);
+}
+
 TEST("a frame may be deleted by whoever is asked for the size of its menu's items")
 {
     struct Deleter : IMenuDrawItemHandler

@@ -160,9 +160,11 @@ void paint(WindowHandle window)
     // The owner may change the list meanwhile.
     const ListBox& list = dataOf<ListBox>(window);
     const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
-    for (int32_t index = Rows(window).top;
-         index < list.count() && WinIsWindow(0, window) && Rows(window).isVisible(index); ++index)
-        if (!isOwnerDrawn || !drawByOwner(window, painting, index))
+    // Upwards: the boxes that owners draw reach a pel into the item above.
+    for (int32_t index = Rows(window).top + Rows(window).whole();
+         WinIsWindow(0, window) && index >= Rows(window).top; --index)
+        if (index < list.count() && Rows(window).isVisible(index) &&
+            (!isOwnerDrawn || !drawByOwner(window, painting, index)))
             drawItem(window, painting, index, ground);
 }
 

@@ -35,6 +35,7 @@ public:
 
     void paintGround(const Menu& menu, PelSize size) const;
     void paintItem(const Menu::Item& item, bool isHot) const;
+    void paintEdge(PelSize size) const;
 
 private:
     PelRect plateOf(const Menu::Item& item) const;
@@ -55,11 +56,16 @@ void MenuPainter::paintGround(const Menu& menu, PelSize size) const
 {
     const PelRect all{0, 0, size.cx, size.cy};
     WinFillRect(space, &all, colors.ground);
-    if (!bar)
-        drawPlate(space, all, 0, NO_COLOR, WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_FRAME, 0));
     for (const Menu::Item& item : menu.items)
         if (item.has(MIS_BREAKSEPARATOR))
             paintBreak(item, size);
+}
+
+void MenuPainter::paintEdge(PelSize size) const
+{
+    const PelRect all{0, 0, size.cx, size.cy};
+    if (!bar)
+        drawPlate(space, all, 0, NO_COLOR, WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_FRAME, 0));
 }
 
 // Where the highlight lies.
@@ -195,14 +201,19 @@ void paintMenu(WindowHandle window)
         return paintInTitle(window, painting);
     const MenuPainter painter(window, painting);
     painter.paintGround(*Menu::of(window), windowSize(window));
-    for (size_t i = 0;; ++i) {
+    // Upwards, and the edge last: boxes that owners draw reach a pel further up and to the right.
+    for (size_t i = Menu::of(window)->items.size(); i-- > 0;) {
         const Menu* menu = Menu::of(window); // owners that draw may change it
-        if (!menu || i >= menu->items.size())
+        if (!menu)
             return;
+        if (i >= menu->items.size())
+            continue;
         const Menu::Item item = menu->items[i];
         if (!isEmpty(intersect(item.place, painting.area)))
             painter.paintItem(item, menu->hot == static_cast<int32_t>(i));
     }
+    if (Menu::of(window))
+        painter.paintEdge(windowSize(window));
 }
 
 void showHighlight(WindowHandle window, size_t position)

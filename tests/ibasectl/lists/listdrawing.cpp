@@ -61,9 +61,9 @@ TEST("a program draws the items of its list box and follows the selection")
     for (const char* text : {"one", "two", "three"})
         list.addAsLast(text);
     frame.show();
-    const auto shows = [&](int row) {
+    const auto shows = [&](int row, int line = 25) {
         CHECK(testRun());
-        PelPoint point{20, 200 - 50 * row - 25};
+        PelPoint point{20, 200 - 50 * row - line};
         WinMapWindowPoints(list.handle(), WINDOW_DESKTOP, &point, 1);
         return testPixel(point.x, point.y);
     };
@@ -76,4 +76,9 @@ TEST("a program draws the items of its list box and follows the selection")
     list.showsSelection = false;
     list.refresh();
     CHECK(shows(1) == 0x008000 && shows(2) == 0xFF7FFF);
+    list.select(1).refresh();
+    int height = 0;
+    for (int line = 0; line < 150; ++line)
+        height += shows(0, line) == 0xFF7FFF;
+    CHECK_EQUAL(height, 50); // the box below leaves all of it
 }
