@@ -81,6 +81,27 @@ TEST("in a low frame no extension covers the menus")
     }
 }
 
+TEST(
+    "beside an extension the menu bar takes the rows that it needs, and no more once that has gone")
+{
+    TestFrame frame;
+    TestWindow client, clock;
+    IMenuBar menu(&frame);
+    for (int id = 1; id <= 6; ++id)
+        menu.addText(id, "Visitors");
+    frame.setClient(&client).show();
+    frame.sizeTo({1000, 400});
+    const long row = menu.size().height();
+    frame.addExtension(&clock, IFrameWindow::rightOfMenuBar, 800);
+    for (int id = 1; id <= 6; ++id)
+        CHECK((IRectangle(menu.size()) & menu.itemRect(id)) == menu.itemRect(id));
+    CHECK(menu.size().height() > row);
+    CHECK_EQUAL(placeOf(client).top(), placeOf(menu).bottom());
+    CHECK(frame.clientRectFor(frame.rect()).size() == client.size());
+    frame.removeExtension(&clock);
+    CHECK_EQUAL(menu.size().height(), row);
+}
+
 TEST("a program may add an extension of its own class")
 {
     struct Narrow : IFrameExtension

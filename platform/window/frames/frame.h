@@ -14,6 +14,7 @@ struct Frame : ClassData
     AccelTableHandle loadedAccelerators = 0; // the same; a program may have destroyed it
     std::optional<PelSize> border;           // as a program set it
     PelSize smallest{};                      // the same
+    int32_t besideMenu = 0;                  // what a program's windows take of the menu bar's row
     bool flashLit = false;
 };
 

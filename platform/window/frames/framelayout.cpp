@@ -7,6 +7,7 @@
 #include "platform/window/menus/menu.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -18,12 +19,14 @@ struct Strips
 
 WindowHandle part(WindowHandle frame, FramePart id) { return WinWindowFromID(frame, id); }
 
-int32_t menuHeight(WindowHandle frame, int32_t width)
+int32_t menuHeight(WindowHandle frame, int32_t rowWidth)
 {
     const WindowHandle menu = part(frame, FID_MENU);
     const PelSize now = windowSize(menu);
     if (!Menu::of(menu))
         return now.cy;
+    const auto* data = dynamic_cast<const Frame*>(classData(frame));
+    const int32_t width = std::max(rowWidth - (data ? data->besideMenu : 0), 0);
     const int32_t height = layOutMenu(menu, width).cy;
     if (width != now.cx)
         layOutMenu(menu, now.cx); // the frame may only have been asked, and stay as it is
@@ -155,7 +158,7 @@ void calculateRect(WindowHandle frame, PelRect& r, bool toClient)
 }
 
 // By messages, so that a program can add windows of its own to the parts.
-void formatFrame(WindowHandle frame)
+static std::vector<WindowPosition> askForPlaces(WindowHandle frame)
 {
     // A part may come up between the two questions.
     constexpr size_t parts = FID_CLIENT - FID_SYSMENU + 1;
@@ -163,7 +166,28 @@ void formatFrame(WindowHandle frame)
     std::vector<WindowPosition> records(announced + parts);
     const size_t filled =
         WinSendMsg(frame, WM_FORMATFRAME, reinterpret_cast<MessageWord>(records.data()), 0);
-    WinSetMultWindowPos(0, records.data(), static_cast<uint32_t>(std::min(filled, records.size())));
+    records.resize(std::min(filled, records.size()));
+    return records;
+}
+
+// Notes what other windows take of the menu bar's row. True: its height was made for another room.
+static bool noteBesideMenu(WindowHandle frame, const std::vector<WindowPosition>& records)
+{
+    auto* data = dynamic_cast<Frame*>(classData(frame));
+    const WindowHandle menu = part(frame, FID_MENU);
+    const auto record = std::ranges::find(records, menu, &WindowPosition::window);
+    if (!data || !menu || record == records.end())
+        return false;
+    const int32_t beside = widthOf(insideBorder(frame)) - record->cx;
+    return std::exchange(data->besideMenu, beside) != beside;
+}
+
+void formatFrame(WindowHandle frame)
+{
+    std::vector<WindowPosition> records = askForPlaces(frame);
+    if (noteBesideMenu(frame, records))
+        records = askForPlaces(frame);
+    WinSetMultWindowPos(0, records.data(), static_cast<uint32_t>(records.size()));
     WinInvalidateRect(frame, nullptr, false);
 }
 
