@@ -131,7 +131,10 @@ class IGUIColor : public IColor
 public:
     using SysColor = SystemColor;
     explicit IGUIColor(SysColor area);
-    // For the whole desktop, not only this program.
+    // For the whole desktop: all programs, and their message boxes and other system dialogs, which
+    // take no colour from a window. So a screen turns red for work in the dark. It stays so when
+    // the program has ended. Some areas share a colour: who keeps the old ones, as objects made
+    // before each change, gives them back in reverse order.
     IGUIColor& setColor(const IColor& color);
     SysColor sysColor() const { return area; }
 

@@ -62,6 +62,8 @@ public:
     // The corner at the origin's side.
     virtual IGBitmap& moveTo(const IPoint& position) { return place = position, *this; }
     virtual IPoint position() const { return place; }
+    // A smaller size leaves out rows and columns, and thin lines with them. A small picture of a
+    // drawing keeps its dark lines when it is drawn into a context of that size with compressAnd.
     virtual IGBitmap& sizeTo(const ISize& size);
     virtual ISize size() const;
 

@@ -176,10 +176,11 @@ public:
 
     // Colours and font. What a window does not set it inherits from its parent: so a colour of a
     // canvas or a frame is also that of the fields, lists, tables, buttons and scroll bars in it,
-    // and of the frames that a frame owns. Only the system's own dialogs keep theirs. The grounds
-    // of titles (ITitle), menus, tool bars, sliders and the tabs of notebooks are the usual ones
-    // until these get a colour themselves. Light letters that would be lost there, or on the style
-    // dialogBackground of a frame, stay dark.
+    // and of the frames that a frame owns. Only the system's own dialogs keep theirs, which
+    // IGUIColor::setColor() changes for all programs. The grounds of titles (ITitle), menus, tool
+    // bars, sliders and the tabs of notebooks are the usual ones until these get a colour
+    // themselves. Light letters that would be lost there, or on the style dialogBackground of a
+    // frame, stay dark.
     virtual IColor foregroundColor() const;
     virtual IColor backgroundColor() const;
     virtual IColor borderColor() const;
