@@ -2,6 +2,8 @@
 //
 // No event tells that the pointer has left a window: who explains parts of a drawing by an
 // IMouseHandler looks at IWindow::pointerPosition() from time to time, and hides the balloon then.
+// It also hides it in IFrameHandler::deactivated: the balloon stays in front of dialogs and other
+// programs.
 //
 //   IWindow& desktop = *IWindow::desktopWindow();
 //   const IPoint corner = IWindow::mapPoint({}, canvas.handle(), desktop.handle());
