@@ -1,6 +1,6 @@
 // Draws parts of a container's objects, or what is behind them, while the container lets others
-// draw (ICnrCtl::enableDrawItem and enableDrawBackground; for one column its style
-// IContainerColumn::ownerDraw). What a callback leaves the container draws.
+// draw (ICnrCtl::enableDrawItem and enableDrawBackground; for the cells of one column, but not its
+// heading, its style IContainerColumn::ownerDraw). What a callback leaves the container draws.
 //
 //   #include <igrafctx.hpp>
 //   #include <igshapes.hpp>

@@ -27,7 +27,9 @@ public:
     static constexpr Style readOnly{0x0020, 0};
     static constexpr Style command{0x0040, 0};
     static constexpr Style unreadable{0x0080, 0}; // for passwords
-    static constexpr Style autoTab{0, 0x8}; // the character that fills the field moves the focus on
+    // The character that fills the field moves the focus on, and only then gets into the text: an
+    // IEditHandler hears of it, while IFocusHandler::lostFocus still finds the text without it.
+    static constexpr Style autoTab{0, 0x8};
     static constexpr Style anyData{0, 0x2};
     static constexpr Style sbcsData{0x1000, 0}; // characters of one byte, in a classic code page
     static constexpr Style dbcsData{0x2000, 0}; // of two
