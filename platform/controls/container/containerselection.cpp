@@ -367,40 +367,6 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
 
 // ---- The tree
 
-// Programs may fill a branch only now, and take out what kept its place.
-class Opening
-{
-public:
-    Opening(WindowHandle window, const RecordCore* record) : window(window), record(record)
-    {
-        mark(true);
-    }
-    ~Opening() { mark(false); }
-    Opening(const Opening&) = delete;
-    Opening& operator=(const Opening&) = delete;
-
-private:
-    void mark(bool isOpening) const
-    {
-        if (WinIsWindow(0, window))
-            if (Node* const node = containerOf(window).records.find(record))
-                node->isOpening = isOpening;
-    }
-
-    const WindowHandle window;
-    const RecordCore* const record;
-};
-
-static void reportExpansion(WindowHandle window, const RecordCore* record, bool isExpanded)
-{
-    if (!isExpanded) {
-        notify(window, CNN_COLLAPSE, *record);
-        return;
-    }
-    const Opening opening(window, record);
-    notify(window, CNN_EXPAND, *record);
-}
-
 // The cursor doesn't stay behind in a closed branch.
 static void leaveClosedBranches(WindowHandle window)
 {
@@ -419,6 +385,8 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
     RecordTree& records = containerOf(window).records;
     std::vector<RecordCore*> changed;
     for (Node* each = node ? node : records.after(nullptr); each; each = records.after(each)) {
+        if (!each->first && (node || !isExpanded))
+            each->opens = isExpanded;
         if (each->first && each->is(RECORD_EXPANDED) != isExpanded) {
             each->attributes ^= RECORD_EXPANDED | RECORD_COLLAPSED;
             changed.push_back(each->record);
@@ -433,7 +401,7 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
     }
     for (const RecordCore* record : changed)
         if (WinIsWindow(0, window) && containerOf(window).records.find(record))
-            reportExpansion(window, record, isExpanded);
+            notify(window, isExpanded ? CNN_EXPAND : CNN_COLLAPSE, *record);
     return true;
 }
 

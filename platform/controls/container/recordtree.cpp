@@ -105,7 +105,7 @@ Node& RecordTree::insert(RecordCore& record, Node& parent, Node* sibling)
     if (record.position.x || record.position.y) // else nobody has placed it
         node.position = record.position;
     if (&parent != &top && !parent.first)
-        parent.attributes |= parent.isOpening ? RECORD_EXPANDED : RECORD_COLLAPSED;
+        parent.attributes |= parent.opens ? RECORD_EXPANDED : RECORD_COLLAPSED;
     link(node, parent, sibling);
     raise(node);
     hold(&record);
@@ -123,8 +123,10 @@ void RecordTree::remove(Node& node, bool frees)
     unlink(node);
     if (&parent == &top)
         sink(node);
-    else if (!parent.first)
+    else if (!parent.first) {
+        parent.opens = parent.is(RECORD_EXPANDED);
         parent.attributes &= ~(RECORD_EXPANDED | RECORD_COLLAPSED);
+    }
     RecordCore* const record = node.record;
     nodes.erase(record);
     if (!letGo(record) && frees)

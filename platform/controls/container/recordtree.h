@@ -14,7 +14,7 @@ struct Node
     int32_t index = -1;      // among the items that the view shows
     int32_t textWidth = -1;  // when the layout last asked; -1: it shall measure again
     bool isMeasured = false; // the same for its cells in all columns
-    bool isOpening = false;  // its first new child doesn't close it
+    bool opens = false;      // with its next first child: it was open before it lost the last one
     Node *parent = nullptr, *previous = nullptr, *next = nullptr;
     Node *first = nullptr, *last = nullptr;  // children
     Node *above = nullptr, *below = nullptr; // of all at the top level

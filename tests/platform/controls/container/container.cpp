@@ -200,7 +200,7 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
     CHECK_EQUAL(icons.place('a').top, top);
 }
 
-TEST("a branch may be filled anew while it opens, and stays open")
+TEST("a branch may be filled anew as it opens and later, and stays open")
 {
     ControlOwner owner;
     TestContainer container(owner, VIEW_TREE | VIEW_NAME);
@@ -221,6 +221,10 @@ TEST("a branch may be filled anew while it opens, and stays open")
     owner.handler = nullptr;
     freeRecord(container['y']);
     freeRecord(container['z']);
+    container.add("x", 'a');
+    CHECK_EQUAL(container.with(RECORD_EXPANDED), "a");
+    freeRecord(container['x']);
+    CHECK(send(container, CM_COLLAPSETREE));
     container.add("x", 'a');
     CHECK_EQUAL(container.with(RECORD_COLLAPSED), "a");
 }
