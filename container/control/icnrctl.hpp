@@ -150,7 +150,8 @@ public:
     virtual ICnrCtl& allObjectsDo(Iterator& iterator, Boolean includeDescendants = false);
 
     // With all descendants. Without a target they stay in this container. A moved object is neither
-    // selected nor under the cursor any more.
+    // selected nor under the cursor any more. Without a position its icon stays where it is; in
+    // another container it gets a free place.
     virtual Boolean isMoveValid(ICnrObj* moveObject, ICnrObj* newParent = nullptr,
                                 ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr);
     virtual Boolean moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent = nullptr,

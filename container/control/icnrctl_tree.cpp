@@ -212,7 +212,8 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
     removeObject(moveObject, false);
     if (there.isOver())
         return false;
-    placeIcon(*moveObject, iconPosition, goal);
+    if (&goal != this || iconPosition != IPoint()) // else it stays where it is among icons
+        placeIcon(*moveObject, iconPosition, goal);
     goal.addObjectAfter(moveObject, afterObject, newParent);
     for (const Branch& branch : branches)
         if (!there.isOver())

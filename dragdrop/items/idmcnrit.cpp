@@ -240,7 +240,9 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
         (under && !target->containsObject(under)))
         return false;
 
-    const IPoint place = operation.dropPosition(Handle::sharing(this), event);
+    // What is dropped among rows or in a tree was given no place among icons.
+    const IPoint place =
+        target->isIconView(true) ? operation.dropPosition(Handle::sharing(this), event) : IPoint();
     goBehindIcon(operation, *target, *dragged, event);
     switch (operation.operation()) {
     case IDMOperation::move:

@@ -261,6 +261,27 @@ TEST("rows are dropped between others, and in a tree on others")
     CHECK_EQUAL(trees.order(), "bc x(a)y");
 }
 
+TEST("icons of what was dropped among rows are in sight, and keep their places when rows move")
+{
+    Containers containers(ICnrCtl::nameView | ICnrCtl::orderedTargetEmphasis);
+    auto& [frame, left, right] = containers;
+    BusyUser::drags(placeOf(left, 'b'), groundOf(right));
+    CHECK_EQUAL(containers.order(), "ac xyb");
+    right.showIconView();
+    const IRectangle area = right.windowRectangle();
+    for (const char letter : std::string("bxy"))
+        CHECK(area.contains(right.iconRectangle(right[letter], true)));
+
+    right.moveIconTo(right['x'], {120, 100});
+    const IRectangle place = right.iconRectangle(right['x']);
+    right.showNameView();
+    CHECK(testRun());
+    const PelPoint y = placeOf(right, 'y');
+    BusyUser::drags(placeOf(right, 'x'), {y.x, y.y - 3});
+    CHECK_EQUAL(containers.order(), "ac yxb");
+    CHECK(right.showIconView().iconRectangle(right['x']) == place);
+}
+
 TEST("rows that are dropped together among icons lie side by side")
 {
     Containers containers(ICnrCtl::textView);
