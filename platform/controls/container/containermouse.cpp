@@ -202,9 +202,11 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
     Node* node = container.records.find(record);
     if (node && !isShown(*node))
         node = nullptr;
+    // What only now came under the pointer isn't what the user opens.
+    const bool isOther = node && container.cursor && container.cursor != record;
     if (node && isExpander)
         setExpanded(window, node, !node->is(RECORD_EXPANDED));
-    else if (isSecond)
+    else if (isSecond && !isOther)
         notify(window, CNN_ENTER, RecordEntered{window, false, recordOf(node)});
     else if (node)
         pressItem(window, *node, point, keys, hadFocus);

@@ -90,6 +90,19 @@ TEST("clicks and keys select by the container's mode")
     }
 }
 
+TEST("a double click opens nothing that came under the pointer between its clicks")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("abc");
+    const PelPoint place = container.middle('b');
+    Reports reports(container);
+    clickOn(container, place);
+    freeRecord(container['a']);
+    clickOn(container, place);
+    CHECK_EQUAL(reports.taken(), "b+5 b-5 c+5");
+}
+
 TEST("a click beside a name selects its row, unless a band can begin there")
 {
     for (const auto& [style, selection] : {std::pair{CNS_SINGLESEL, "b"}, {CNS_EXTENDEDSEL, ""}}) {
