@@ -215,9 +215,12 @@ bool isClickOnItem(WindowHandle window)
 }
 
 // The first time, the first record gets the cursor.
-void changeFocus(WindowHandle window, bool isGaining)
+void changeFocus(WindowHandle window, WindowHandle other, bool isGaining)
 {
     containerOf(window).typed.end();
+    if (PelPoint pointer;
+        isGaining && !WinIsChild(other, window) && WinQueryPointerPos(WINDOW_DESKTOP, &pointer))
+        containerOf(window).enteredAt = pointer;
     redraw(window);
     notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
     if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor ||
@@ -257,7 +260,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
         measureAnew(window);
         break;
     case WM_SETFOCUS:
-        changeFocus(window, lowHalf(p2));
+        changeFocus(window, p1, lowHalf(p2));
         return 0;
 
     case WM_BUTTON1DOWN:

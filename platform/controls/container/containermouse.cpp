@@ -185,11 +185,16 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
     endExpectedEdit(window, false);
     closeEdit(window);
-    const bool hadFocus = WinQueryFocus(WINDOW_DESKTOP) == window;
+    // Where a click brings a window to the front, the focus comes just before it.
+    PelPoint pointer{};
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    const bool hadFocus =
+        WinQueryFocus(WINDOW_DESKTOP) == window && containerOf(window).enteredAt != pointer;
     if (!hadFocus && WinIsWindow(0, window))
         WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))
         return;
+    containerOf(window).enteredAt.reset();
     if (isOnSplit(window, point))
         return begin(window, Gesture::split);
     Container& container = containerOf(window);

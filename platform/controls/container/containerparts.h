@@ -99,9 +99,10 @@ struct Container : ControlData
     const RecordCore* chosenAtRelease = nullptr;   // unless it is dragged with the others
     RecordCore* clicked = nullptr;                 // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;
-    Label clickedLabel;    // the same for these
-    Label chosenLabel;     // by the last click
-    bool isSource = false; // of a drag, as a whole
+    Label clickedLabel;                // the same for these
+    Label chosenLabel;                 // by the last click
+    std::optional<PelPoint> enteredAt; // the pointer when the focus came, until the next click
+    bool isSource = false;             // of a drag, as a whole
     bool isEnding = false;
 
     ~Container() override;

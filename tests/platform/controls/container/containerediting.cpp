@@ -178,6 +178,27 @@ TEST(
     CHECK_EQUAL(container.place('c').bottom, container.viewport(VIEWPORT_WINDOW).bottom);
 }
 
+TEST("a click that brings back the focus, as to a window behind others, edits nothing")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_NAME);
+    container.add("ab");
+    const auto clickAfterPause = [&] {
+        testButton(2, true); // else it is a double click
+        testButton(2, false);
+        clickOn(container, container.middle('b'));
+        send(container, WM_TIMER, 1);
+        return fieldIn(container) != 0;
+    };
+    clickOn(container, container.middle('b'));
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    WinSetFocus(WINDOW_DESKTOP, container); // as window managers do before they pass the click on
+    CHECK(!clickAfterPause());
+    CHECK(clickAfterPause());
+    stroke("Enter");
+    CHECK(clickAfterPause());
+}
+
 TEST("a second click on a row opens the cell under it, and nothing beside the columns")
 {
     ControlOwner owner;
