@@ -163,7 +163,8 @@ public:
 
     // ---- Order and choice. Filters answer whether an object is shown; comparisons a negative
     // number, 0 or a positive one. The view stays as far down as it was: who filters while the user
-    // types goes up by scrollVertically(). Columns are as wide as what is shown, unless they keep
+    // types goes up by scrollVertically(), and when all is shown or sorted again, scrollToObject()
+    // leads back to what he has selected. Columns are as wide as what is shown, unless they keep
     // their width by column.setDisplayWidth(column.displayWidth()) before. What a filter hides
     // stays selected until the user selects something else, and deleteSelectedObjects() takes it,
     // too. In the icon view the others keep their places: arrangeIconView() closes the gaps.
@@ -364,7 +365,11 @@ public:
     IRectangle windowRectangle(Boolean rightOfSplit = false) const;
     IRectangle workspaceRectangle(Boolean rightOfSplit = false) const;
     IRectangle windowToWorkspace(const IRectangle& rectangle, Boolean rightOfSplit = false) const;
-    virtual ICnrCtl& moveIconTo(ICnrObj* object, const IPoint& position); // in the workspace
+    // In the workspace, which counts from the lower left corner of the first view. The next run may
+    // begin with a higher one, so who keeps the icons' places scrolls to the start, stores
+    // iconRectangle(icon).bottomLeft() - windowRectangle().topLeft(), and next time adds that to
+    // workspaceRectangle().topLeft() before anything is scrolled.
+    virtual ICnrCtl& moveIconTo(ICnrObj* object, const IPoint& position);
 
     // In pels, down and to the right.
     virtual ICnrCtl& scrollVertically(long amount);
