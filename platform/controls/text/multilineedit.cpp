@@ -290,6 +290,8 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
                                reinterpret_cast<uint32_t*>(p2));
     case MLM_SETWRAP:
         setStyle(window, MLS_WORDWRAP, lowHalf(p1));
+        if (lowHalf(p1))
+            keepCursorInSight(window);
         show(window);
         return 1;
     case MLM_QUERYWRAP:

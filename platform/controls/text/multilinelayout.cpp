@@ -200,6 +200,8 @@ static void layRows(WindowHandle window, int32_t width)
     rows.lay(edit.edited.text, width, ruler.advance());
     edit.top = rows.rowOf(edit.topWord);
     edit.widest = {};
+    if (width)
+        edit.shift = 0;
 }
 
 // As the text, the width and the font are now.
@@ -257,8 +259,11 @@ Scrolling scrollingOf(WindowHandle window)
 
 Scrolling sidewaysScrollingOf(WindowHandle window)
 {
-    const int32_t room = roomFor(window), last = std::max(widestRow(window) - room, 0);
-    return {std::min(editOf(window).shift, last), last, room, scaled(16)};
+    const MultiLineEdit& edit = editOf(window);
+    rowsOf(window);
+    const int32_t width = edit.laidWidth ? edit.laidWidth : widestRow(window);
+    const int32_t room = roomFor(window), last = std::max(width - room, 0);
+    return {std::min(edit.shift, last), last, room, scaled(16)};
 }
 
 void arrange(WindowHandle window)
@@ -291,9 +296,11 @@ void MultiLineEdit::showCursor(WindowHandle window)
     if (!visible || !room)
         return;
     top = std::clamp<size_t>(top, row + 1 - std::min(row + 1, visible), row);
-    const int32_t x = Ruler(window).cursorAt(row, edited.cursor);
+    int32_t x = Ruler(window).cursorAt(row, edited.cursor);
+    if (laidWidth) // blanks at a row's end go on out of sight
+        x = std::min(x, laidWidth);
     if (x < shift || x > shift + room)
-        shift = laidWidth ? 0 : std::max(x - room * 3 / 4, 0);
+        shift = std::max(x - room * 3 / 4, 0);
     if (hasScrolled())
         show(window);
 }

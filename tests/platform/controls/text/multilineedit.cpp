@@ -448,6 +448,39 @@ TEST("a text that takes the place of wider lines begins in sight")
     CHECK(testRun() && pelsOf(edit) == wanted);
 }
 
+TEST("word wrap shows a text from its left end, and blanks at the ends of rows are no reason to "
+     "scroll")
+{
+    ControlOwner owner;
+    const std::string text = "each word" + std::string(40, ' ') + "in sight and no bar below";
+    std::vector<int32_t> wanted;
+    {
+        Edit edit(owner, text.c_str(), MLS_BORDER | MLS_WORDWRAP);
+        CHECK(testRun());
+        wanted = pelsOf(edit);
+    }
+    Edit edit(owner, text.c_str(), MLS_BORDER | MLS_HSCROLL);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("End");
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    send(edit, MLM_SETWRAP, 1);
+    CHECK(testRun() && pelsOf(edit) == wanted);
+}
+
+TEST("in rows wider than the field, too, the cursor stays in sight")
+{
+    ControlOwner owner;
+    Edit edit(owner, repeated(9, "word ").c_str());
+    const PelSize page{1000, 0};
+    send(edit, MLM_SETFORMATRECT, address(&page), FORMAT_WIDTH);
+    CHECK(testRun());
+    const std::vector<int32_t> start = pelsOf(edit);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("End");
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    CHECK(testRun() && pelsOf(edit) != start);
+}
+
 TEST("what a key leaves as it was is right without being painted again")
 {
     ControlOwner owner;
