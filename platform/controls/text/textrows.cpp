@@ -1,22 +1,26 @@
 #include "platform/controls/text/textrows.h"
-#include "platform/kernel/characters.h"
+#include "platform/graphics/letters.h"
 #include <algorithm>
+#include <utility>
 
 // Where the row that begins at the position gives way to the next; the end when it doesn't.
 static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t width,
                      const TextRows::Advance& advance)
 {
-    size_t afterBlank = 0;
+    size_t lastPlace = 0;
     int32_t x = 0;
+    char32_t before = 0;
     for (std::string_view rest = text.substr(start, end - start); !rest.empty();) {
         const size_t at = end - rest.size();
         const char32_t character = takeCharacter(rest);
         const bool isBlank = character == ' ' || character == '\t';
+        if (graphics::mayPart(std::exchange(before, character), character))
+            lastPlace = at;
         x = advance(character, x);
         if (x > width && !isBlank && at > start)
-            return afterBlank ? afterBlank : at;
+            return lastPlace ? lastPlace : at;
         if (isBlank)
-            afterBlank = end - rest.size();
+            lastPlace = end - rest.size();
     }
     return end;
 }

@@ -22,6 +22,26 @@ bool hasCase(char32_t character)
 {
     return towlower_l(character, everyLanguage()) != towupper_l(character, everyLanguage());
 }
+
+static bool isEastAsian(char32_t character)
+{
+    return (character >= 0x2E80 && character < 0xA4D0) ||
+           (character >= 0xF900 && character < 0xFB00) ||
+           (character >= 0xFF00 && character < 0xFFE0) ||
+           (character >= 0x20000 && character < 0x40000);
+}
+
+bool mayPart(char32_t before, char32_t behind)
+{
+    constexpr std::u32string_view opening = U"([{‘“〈《「『【〔〖（［｛｢";
+    constexpr std::u32string_view closing =
+        U"!%),.:;?]}’”‥…、。々〉》」』】〕〗！％），．：；？］｝｡｣､･・ーぁぃぅぇぉっゃゅょゎ"
+        U"ァィゥェォッャュョヮヵヶ";
+    return (isEastAsian(before) || isEastAsian(behind)) && before > ' ' && behind > ' ' &&
+           opening.find(before) == opening.npos && closing.find(behind) == closing.npos &&
+           !isSign(behind);
+}
+
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }
 
 // Behind each letter what it becomes.

@@ -1,9 +1,11 @@
 // Filled rectangles and lines of text as windows paint them.
 #include "platform/graphics/errors.h"
+#include "platform/graphics/letters.h"
 #include "platform/graphics/text/text.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <string>
+#include <utility>
 
 using namespace graphics;
 
@@ -30,8 +32,9 @@ template <class Advance>
 LineBreak breakLine(std::string_view text, int32_t width, bool hasMarks, Advance advance)
 {
     int32_t sum = 0;
-    LineBreak atBlank = {0, 0};
+    LineBreak last = {0, 0};
     size_t place = 0;
+    char32_t before = 0;
     for (std::string_view rest = text; !rest.empty(); ++place) {
         const size_t at = text.size() - rest.size();
         const char32_t character = takeCharacter(rest);
@@ -41,13 +44,17 @@ LineBreak breakLine(std::string_view text, int32_t width, bool hasMarks, Advance
         if (character == '\r')
             return {after + rest.starts_with('\n'), at};
 
-        if (character == '~' && hasMarks)
+        if (character == '~' && hasMarks) {
+            before = 0;
             continue;
+        }
+        if (mayPart(std::exchange(before, character), character))
+            last = {at, at};
         sum += advance(character, place);
         if (character == ' ' || character == '\t')
-            atBlank = {after, at};
-        else if (sum > width && atBlank.used)
-            return atBlank;
+            last = {after, at};
+        else if (sum > width && last.used)
+            return last;
         else if (sum > width && at > 0)
             return {at, at};
     }

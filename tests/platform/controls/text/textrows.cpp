@@ -38,6 +38,8 @@ TEST("rows end at line ends and, when wrapped, behind blanks")
         {4, "a\tb\n", "0a\t|0b\n|1"},
         {3, "abc\r\nd", "0abc\r\n|1d"},
         {1, "\xC3\xA4\xC3\xB6", "0\xC3\xA4|0\xC3\xB6"},
+        {4, "ab 日本語です。次", "0ab 日|0本語で|0す。次"},
+        {4, "日本「語」abc", "0日本|0「語」|0abc"},
     };
     for (const auto& c : cases) {
         TextRows rows;
@@ -49,7 +51,8 @@ TEST("rows end at line ends and, when wrapped, behind blanks")
 TEST("after any change the rows are those of the new text")
 {
     std::mt19937 random(7);
-    const char* pieces[] = {"", "a", "\n", "word ", "two\nlines", "\r\n", "longword", "\n\n"};
+    const char* pieces[] = {"",     "a",        "\n",   "word ", "two\nlines",
+                            "\r\n", "longword", "\n\n", "日本",  "語。"};
     for (int32_t width : {0, 6}) {
         std::string text;
         TextRows rows;

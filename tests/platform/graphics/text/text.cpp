@@ -350,6 +350,15 @@ TEST("a long text breaks at words, and every byte is used once")
     }
 }
 
+TEST("Japanese breaks between its letters, but not before what closes a sentence")
+{
+    Sheet sheet(300, 200);
+    PelRect place = {0, 0, widthOf(sheet, "ab 日本語"), 100};
+    const std::string text = "ab 日本語。次";
+    CHECK_EQUAL(WinDrawText(sheet, text.size(), text.c_str(), &place, 0, 0, TEXT_WORDBREAK),
+                strlen("ab 日本"));
+}
+
 // Under code page 932 a character has one byte or two, also when its second byte looks like ASCII.
 CHILD(measureDoubleBytes)
 {
