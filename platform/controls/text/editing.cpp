@@ -145,14 +145,16 @@ size_t EditedText::after(size_t position) const
 }
 
 // In a line that is read from the right, left leads on.
+bool EditedText::isBack(const KeyStroke& stroke) const
+{
+    return (stroke.key == EditKey::left) != graphics::beginsAtRight(lineAt(cursor));
+}
+
 size_t EditedText::target(const KeyStroke& stroke) const
 {
-    const bool isBack = (stroke.key == EditKey::left) != graphics::beginsAtRight(lineAt(cursor));
-    if (stroke.isFar)
-        return isBack ? wordBefore(cursor) : wordAfter(cursor);
     if (hasSelection() && !stroke.selects)
-        return isBack ? start() : end();
-    return isBack ? before(cursor) : after(cursor);
+        return isBack(stroke) ? start() : end();
+    return isBack(stroke) ? before(cursor) : after(cursor);
 }
 
 std::string_view EditedText::lineAt(size_t position) const

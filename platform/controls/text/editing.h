@@ -63,7 +63,8 @@ struct EditedText
     std::string_view lineAt(size_t position) const;
 
     void moveTo(size_t position, bool selects);
-    // Where left and right lead.
+    bool isBack(const KeyStroke& stroke) const; // of left and right
+    // Where they lead by one character.
     size_t target(const KeyStroke& stroke) const;
     void selectWord(size_t position);
     void selectLine(size_t position); // without its end

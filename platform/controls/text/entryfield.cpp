@@ -56,11 +56,9 @@ void EntryField::replaceAll(WindowHandle window, std::string text)
     reportChange(window);
 }
 
-// A hidden text stays hidden.
 std::string EntryField::copied(WindowHandle window)
 {
-    return hasStyle(window, ES_UNREADABLE) ? fail(WINERR_TEXT_HIDDEN, std::string())
-                                           : edited.selection();
+    return isHidden(window) ? fail(WINERR_TEXT_HIDDEN, std::string()) : edited.selection();
 }
 
 static bool setInsertMode(WindowHandle window, bool on)

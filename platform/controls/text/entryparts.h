@@ -20,6 +20,7 @@ struct EntryField : TextField
                           bool isTyped = false) override;
     void replaceAll(WindowHandle window, std::string text) override;
     std::string copied(WindowHandle window) override;
+    bool isHidden(WindowHandle window) const override { return hasStyle(window, ES_UNREADABLE); }
 };
 
 inline EntryField& fieldOf(WindowHandle window) { return dataOf<EntryField>(window); }

@@ -77,13 +77,24 @@ static void removeUpTo(WindowHandle window, size_t position, bool isLetter)
     field.replaceSelection(window, "", isLetter && !hadSelection);
 }
 
+static size_t wordBeside(WindowHandle window, bool isBefore)
+{
+    const TextField& field = dataOf<TextField>(window);
+    const EditedText& edited = field.edited;
+    if (field.isHidden(window))
+        return isBefore ? 0 : edited.text.size();
+    return isBefore ? edited.wordBefore(edited.cursor) : edited.wordAfter(edited.cursor);
+}
+
 static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
 {
     EditedText& edited = dataOf<TextField>(window).edited;
     switch (stroke.key) {
     case EditKey::left:
     case EditKey::right:
-        moveTo(window, edited.target(stroke), stroke.selects);
+        moveTo(window,
+               stroke.isFar ? wordBeside(window, edited.isBack(stroke)) : edited.target(stroke),
+               stroke.selects);
         return true;
     case EditKey::all:
         edited.anchor = 0;
@@ -103,13 +114,11 @@ static bool useChangingKey(WindowHandle window, const KeyStroke& stroke)
     switch (stroke.key) {
     case EditKey::backspace:
         removeUpTo(window,
-                   stroke.isFar ? edited.wordBefore(edited.cursor)
-                                : edited.characterBefore(edited.cursor),
+                   stroke.isFar ? wordBeside(window, true) : edited.characterBefore(edited.cursor),
                    !stroke.isFar);
         return true;
     case EditKey::remove:
-        removeUpTo(window,
-                   stroke.isFar ? edited.wordAfter(edited.cursor) : edited.after(edited.cursor),
+        removeUpTo(window, stroke.isFar ? wordBeside(window, false) : edited.after(edited.cursor),
                    !stroke.isFar);
         return true;
     case EditKey::cut:
@@ -155,8 +164,8 @@ static bool useKey(WindowHandle window, const KeyStroke& stroke)
 static void select(WindowHandle window, size_t position)
 {
     TextField& field = dataOf<TextField>(window);
-    field.reach == Reach::word ? field.edited.selectWord(position)
-                               : field.edited.selectLine(position);
+    field.reach == Reach::word && !field.isHidden(window) ? field.edited.selectWord(position)
+                                                          : field.edited.selectLine(position);
 }
 
 // A third press in the word that the second one has selected.

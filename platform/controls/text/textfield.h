@@ -33,6 +33,8 @@ struct TextField : ControlData
     virtual std::string kept(std::string_view text) const { return std::string(text); }
     virtual void replaceAll(WindowHandle window, std::string text) = 0; // by the program
     virtual std::string copied(WindowHandle window) = 0;                // for the clipboard
+    // Such a text is one word for the keys and the mouse: nobody sees others.
+    virtual bool isHidden(WindowHandle) const { return false; }
 };
 
 bool isReadOnly(WindowHandle window);

@@ -308,6 +308,22 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
     }
 }
 
+TEST("a password is one word, whatever is in it")
+{
+    ControlOwner owner;
+    TestControl field(owner, CLASS_ENTRYFIELD, "one two three", USUAL | ES_UNREADABLE, PLACE);
+    clickOn(field, {30, 12});
+    clickOn(field, {30, 12});
+    CHECK_EQUAL(selectionIn(field), "0-13");
+    stroke("End");
+    stroke("Ctrl+Left");
+    CHECK_EQUAL(selectionIn(field), "0-0");
+    stroke("Ctrl+Right");
+    CHECK_EQUAL(selectionIn(field), "13-13");
+    stroke("Ctrl+BackSpace");
+    CHECK_EQUAL(textIn(field), "");
+}
+
 TEST("a press after a double click takes the whole line, and a drag goes on by words")
 {
     ControlOwner owner;
