@@ -174,13 +174,16 @@ IMultiLineEdit& IMultiLineEdit::add(const char* text, unsigned long length, EOLF
 IMultiLineEdit& IMultiLineEdit::add(const char* text, unsigned long position, unsigned long length,
                                     EOLFormat format)
 {
+    const IRange selected = selection();
     const unsigned long cursor = cursorPosition();
+    const unsigned long anchor = selected.lowerBound() + selected.upperBound() - cursor;
     const IWindowHandle window = handle();
-    const unsigned long end = insert(text, position, length, format);
-    if (position < cursor) {
-        const unsigned long moved = cursor + end - position;
-        window.sendEvent(MLM_SETSEL, moved, moved);
-    }
+    const unsigned long added = insert(text, position, length, format) - position;
+    if (position >= cursor || anchor == cursor) // a cursor alone goes along
+        return *this;
+    const unsigned long firstSeen = window.sendEvent(MLM_QUERYFIRSTCHAR);
+    window.sendEvent(MLM_SETSEL, position <= anchor ? anchor + added : anchor, cursor + added);
+    window.sendEvent(MLM_SETFIRSTCHAR, firstSeen);
     return *this;
 }
 

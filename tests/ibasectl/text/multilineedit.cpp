@@ -80,6 +80,24 @@ TEST("the user types on in his line while the program adds lines above and below
     CHECK_EQUAL(f.edit.text(), "new\r\nnew\r\nnew\r\nold\r\nnoteabc\r\nlast\r\nlast\r\nlast");
 }
 
+TEST("the user reads on, and keeps what he selected, while the program adds text above it")
+{
+    Fixture f;
+    for (int line = 10; line < 99; ++line)
+        f.edit.addLineAsLast(IString(line));
+    const auto top = [&] { return f.edit.text(f.edit.top()); };
+    f.edit.setCursorPosition(60).setTop(50);
+    f.edit.add("new\n", 0, 0, IMultiLineEdit::noTranslate);
+    CHECK(top() == "60\n" && f.edit.cursorPosition() == 64);
+    for (const bool isBack : {false, true}) {
+        f.edit.setText("one two\nthree");
+        isBack ? f.select(6, 4) : f.select(4, 6);
+        f.edit.add("new\n", 0, 0, IMultiLineEdit::noTranslate);
+        CHECK_EQUAL(f.edit.selectedText(), "two");
+        CHECK_EQUAL(f.edit.cursorPosition(), isBack ? 8 : 11);
+    }
+}
+
 TEST("a selection is known by its first and last character")
 {
     Fixture f;
