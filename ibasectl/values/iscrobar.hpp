@@ -3,6 +3,9 @@
 //
 //   IScrollBar bar(1, &canvas, &canvas);
 //   bar.setScrollBar({0, 999}, 20).moveScrollBoxTo(100); // lines 100 to 119 of 1000 are in sight
+//
+// A new one stands at 1. Who counts from 0 calls moveScrollBoxTo(0) after setScrollBar(), or gives
+// all of it to the constructor: else the first line is out of sight at first.
 #pragma once
 #include "icontrol.hpp"
 
