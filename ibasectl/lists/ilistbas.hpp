@@ -1,5 +1,8 @@
 // Texts to choose one or several from, or items that the owner draws. IListBox has those that a
 // program fills.
+//
+// The Enter key chooses an item, as a double click does, and presses no default button: a dialog
+// that is to end by both has an ISelectHandler of the list whose enter() calls ok.click().
 #pragma once
 #include "icontrol.hpp"
 #include "iitemctl.hpp"
