@@ -18,6 +18,7 @@ struct Dial : ControlData
     BitmapHandle pictures[4]{}; // as in DialPictures, the dial's own
     int32_t button = 0;         // that is pressed: -1 or 1
     bool isTurning = false;
+    bool isBeyondEnd = false; // the pointer that turns it
 
     ~Dial() override
     {
@@ -80,14 +81,12 @@ PelRect discAt(const Layout& layout, double share, double distance, int32_t radi
     return {x - radius, y - radius, x + radius, y + radius};
 }
 
-int32_t valueAt(const Dial& dial, const Layout& layout, PelPoint point)
+// Clockwise from the lower end, as a share of the range. What is above 1 lies between the ends.
+constexpr double WHOLE_TURN = 2 * std::numbers::pi / SWEEP;
+double shareAt(const Layout& layout, PelPoint point)
 {
     const double angle = atan2(point.y - layout.middle.y, point.x - layout.middle.x);
-    double share = fmod(START - angle + 2 * std::numbers::pi, 2 * std::numbers::pi) / SWEEP;
-    constexpr double middleOfGap = (1 + 2 * std::numbers::pi / SWEEP) / 2;
-    share = share > middleOfGap ? 0 : std::min(share, 1.0);
-    const auto steps = lround(share * (dial.upper - dial.lower) / dial.increment);
-    return std::min(dial.lower + static_cast<int32_t>(steps) * dial.increment, dial.upper);
+    return fmod((START - angle) / SWEEP + WHOLE_TURN, WHOLE_TURN);
 }
 
 // ---- Drawing
@@ -174,6 +173,27 @@ void turnBy(WindowHandle window, int32_t steps)
              DLN_CHANGED);
 }
 
+// To the pointer, from a share of the range. Beyond an end it stays there until the pointer is back
+// in that half: who turns a sound down a little too far doesn't get it at its loudest.
+void turnTo(WindowHandle window, PelPoint point, double from)
+{
+    Dial& dial = dialOf(window);
+    const Layout layout(window);
+    const double share = shareAt(layout, point);
+    if (share > 1) {
+        dial.isBeyondEnd = true;
+        const bool isUpper = remainder(share - from, WHOLE_TURN) > 0; // the shorter way
+        setValue(window, isUpper ? dial.upper : dial.lower, DLN_TRACKING);
+        return;
+    }
+    if (dial.isBeyondEnd && (share > 0.5) != (from > 0.5))
+        return;
+    dial.isBeyondEnd = false;
+    const auto steps = lround(share * (dial.upper - dial.lower) / dial.increment);
+    const int32_t value = dial.lower + static_cast<int32_t>(steps) * dial.increment;
+    setValue(window, std::min(value, dial.upper), DLN_TRACKING);
+}
+
 void press(WindowHandle window, PelPoint point)
 {
     WinDefWindowProc(window, WM_BUTTON1DOWN, 0, 0);
@@ -193,7 +213,8 @@ void press(WindowHandle window, PelPoint point)
     if (hypot(point.x - layout.middle.x, point.y - layout.middle.y) > layout.radius)
         return;
     dial.isTurning = true;
-    setValue(window, valueAt(dial, layout, point), DLN_TRACKING);
+    dial.isBeyondEnd = false;
+    turnTo(window, point, 0.5);
 }
 
 void release(WindowHandle window)
@@ -215,7 +236,7 @@ void follow(WindowHandle window, PelPoint point)
         return;
     if (!holdsPointer(window)) // someone else has taken it
         return release(window);
-    setValue(window, valueAt(dial, Layout(window), point), DLN_TRACKING);
+    turnTo(window, point, shareOf(dial, dial.value));
 }
 
 void repeat(WindowHandle window)

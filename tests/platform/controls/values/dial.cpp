@@ -42,11 +42,17 @@ TEST("the user turns it by hand, buttons and keys")
     CHECK_EQUAL(valueOf(dial), 50);
     pointTo(dial, {MIDDLE.x - 20, MIDDLE.y - 20});
     CHECK_EQUAL(valueOf(dial), 0);
+    pointTo(dial, {MIDDLE.x + 5, MIDDLE.y - 20}); // on between the ends, and beyond the other one
+    pointTo(dial, {MIDDLE.x + 20, MIDDLE.y - 10});
+    CHECK_EQUAL(valueOf(dial), 0);
+    pointTo(dial, {MIDDLE.x, MIDDLE.y + 20});
+    CHECK_EQUAL(valueOf(dial), 50);
     pointTo(dial, {MIDDLE.x + 20, MIDDLE.y - 20});
+    pointTo(dial, {MIDDLE.x - 5, MIDDLE.y - 20});
     button(false);
     CHECK_EQUAL(valueOf(dial), 100);
-    CHECK_EQUAL(ControlLog::taken(),
-                "control7:1352 control7:1354 control7:1354 control7:1354 control7:1353");
+    CHECK_EQUAL(ControlLog::taken(), "control7:1352 control7:1354 control7:1354 control7:1354 "
+                                     "control7:1354 control7:1353");
     clickOn(dial, {5, 5});
     stroke("Down");
     stroke("Up");
