@@ -179,6 +179,8 @@ void turnTo(WindowHandle window, PelPoint point, double from)
 {
     Dial& dial = dialOf(window);
     const Layout layout(window);
+    if (hypot(point.x - layout.middle.x, point.y - layout.middle.y) < layout.radius / 4.0)
+        return; // on the number, which is in no direction
     const double share = shareAt(layout, point);
     if (share > 1) {
         dial.isBeyondEnd = true;

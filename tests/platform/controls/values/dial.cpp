@@ -59,7 +59,8 @@ TEST("the user turns it by hand, buttons and keys")
     CHECK_EQUAL(valueOf(dial), 99);
     clickOn(dial, {135, 5});
     CHECK_EQUAL(valueOf(dial), 100);
-    clickOn(dial, {5, 25}); // just above the other button
+    clickOn(dial, {5, 25});                  // just above the other button
+    clickOn(dial, {MIDDLE.x - 3, MIDDLE.y}); // on the number
     CHECK_EQUAL(valueOf(dial), 100);
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
 }
