@@ -153,20 +153,20 @@ struct IDMCnrItem::Place
 IDMCnrItem::Place IDMCnrItem::placeIn(const ICnrCtl& target)
 {
     const IDMTargetOperation& operation = *targetOperation();
+    Place place;
     if (target.isTreeView())
-        return {.parent = operation.containerObject()};
-    if (!operation.isDragAfter() && !arrangesIcons(target))
-        return {};
-    // Rows that are dragged together come last to first, each to the same place. The one under the
-    // pointer comes at the end, and goes behind those that were in front of it.
+        place.parent = operation.containerObject();
+    else if (operation.isDragAfter() || arrangesIcons(target))
+        place.before = operation.containerObject();
+    // Objects that are dragged together come last to first, each to the same place. The one under
+    // the pointer comes at the end, and goes behind those that were in front of it.
     const IDMCnrItem* const source = itemAtSource();
-    ICnrObj* before = operation.containerObject();
-    ICnrCtl::ObjectCursor row(target, static_cast<const ICnrObj*>(nullptr));
-    if (before)
-        row.setCurrent(before);
-    for (unsigned left = source ? source->numberInFront : 0; left && row.setToNext(); --left)
-        before = row.current();
-    return {.before = before};
+    ICnrCtl::ObjectCursor sibling(target, static_cast<const ICnrObj*>(place.parent));
+    if (place.before)
+        sibling.setCurrent(place.before);
+    for (unsigned left = source ? source->numberInFront : 0; left && sibling.setToNext(); --left)
+        place.before = sibling.current();
+    return place;
 }
 
 // What has moved within its container stays selected, and the cursor on it.

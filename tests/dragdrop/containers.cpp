@@ -78,7 +78,7 @@ TEST("objects are moved or copied to another container, with all that are select
     CHECK_EQUAL(containers.order(), "xac bxy");
     left.setSelected(left['a']).setSelected(left['c']);
     BusyUser::drags(placeOf(left, 'c'), groundOf(right));
-    CHECK_EQUAL(containers.order(), "x cabxy");
+    CHECK_EQUAL(containers.order(), "x acbxy");
     CHECK_EQUAL(Letter::count(), 6u);
 }
 
@@ -259,6 +259,13 @@ TEST("rows are dropped between others, and in a tree on others")
     CHECK(testRun());
     BusyUser::drags(placeOf(trees.right, 'x'), placeOf(trees.right, 'a')); // is in it
     CHECK_EQUAL(trees.order(), "bc x(a)y");
+
+    trees.left.add("def").showTextView();
+    for (const char letter : std::string("bdf"))
+        trees.left.setSelected(trees.left[letter]);
+    CHECK(testRun());
+    BusyUser::drags(placeOf(trees.left, 'd'), placeOf(trees.right, 'x'));
+    CHECK_EQUAL(trees.order(), "ce x(bdfa)y");
 }
 
 TEST("icons of what was dropped among rows are in sight, and keep their places when rows move")
