@@ -2,6 +2,8 @@
 // to the program, which makes room for a new one when the user is done.
 #include "platform/controls/container/containerparts.h"
 #include "platform/controls/multilineedit.h"
+#include "platform/controls/text/clipboardtext.h"
+#include "platform/controls/text/editing.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
 #include <algorithm>
@@ -210,6 +212,18 @@ bool accepts(WindowHandle field, uint16_t key, MessageWord flags)
            textOf(field).find('\n') == std::string::npos;
 }
 
+// Cells of spread sheets are copied with the end of their line. In a text of one line it is left
+// out, else Enter would no longer end the edit.
+bool pasteLine(WindowHandle field, MessageWord p1, MessageWord p2)
+{
+    if (KeyStroke(p1, p2).key != EditKey::paste || textOf(field).find('\n') != std::string::npos)
+        return false;
+    const std::string text = clipboardText();
+    const size_t end = text.find_last_not_of("\r\n") + 1;
+    return end && end < text.size() && text.find('\n') >= end &&
+           WinSendMsg(field, MLM_INSERT, reinterpret_cast<MessageWord>(text.c_str()), end);
+}
+
 // The container ends the edit when the field is done with the key. The tab key leads on from a cell
 // to the next. Keys for menus go past the container, whose handlers keep what the field has no use
 // for.
@@ -220,6 +234,8 @@ MessageWord fieldKeys(WindowHandle field, uint32_t message, MessageWord p1, Mess
     const WindowHandle window = WinQueryWindow(field, QW_PARENT);
     if (message == WM_CHAR && (p1 & KEY_ALT || key == F10))
         return WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);
+    if (message == WM_CHAR && !(p1 & KEY_UP) && pasteLine(field, p1, p2))
+        return 1;
     if (key != VK_ESC && !isTab(key) && !accepts(field, key, p1))
         return fieldProcedure.load()(field, message, p1, p2);
     containerOf(window).edit.isDiscarded = key == VK_ESC;

@@ -425,6 +425,11 @@ TEST("Enter ends the edit of one line, and begins a new one in a text of several
     CHECK_EQUAL(container['a']->text, "a\nb\nc");
     CHECK(open(container, container['a'], nullptr, 7));
     CHECK_EQUAL(height(), ofThree);
+    type("ay"); // copied as a whole line, as a cell of a spread sheet is
+    for (const char* key : {"Shift+Return", "Ctrl+A", "Ctrl+X", "Ctrl+V", "Return"})
+        stroke(key);
+    CHECK_EQUAL(container['a']->text, "ay");
+    CHECK_EQUAL(fieldIn(container), 0);
 }
 
 TEST("the field writes where the cell does")
