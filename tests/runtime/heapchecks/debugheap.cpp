@@ -16,7 +16,7 @@ static char* damagedBlock()
 {
     char* block = newBlock(5);
     volatile int before = -3;
-    block[before] = 'x';
+    block[before] ^= 'x'; // the header is another one each time, so an 'x' may be there already
     return block;
 }
 CHILD(writesBeforeTheStart)
