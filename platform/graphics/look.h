@@ -2,6 +2,7 @@
 // green << 8 | blue.
 #pragma once
 #include "platform/graphics/systemnumbers.h"
+#include <mutex>
 #include <span>
 #include <vector>
 
@@ -18,6 +19,9 @@ int32_t systemColor(int32_t index);
 std::vector<uint32_t> changedColors();
 // True when some were others before.
 bool useChangedColors(std::span<const uint32_t> colors);
+// Who changes them or takes them from the screen holds this from reading to using: else one thread
+// puts back what the other has just replaced.
+extern std::mutex changedColorsMutex;
 
 // A SystemMetric in pels at the scale in force; -1 for one that is no part of the look.
 int32_t lookMetric(int32_t metric);

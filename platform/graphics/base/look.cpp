@@ -99,6 +99,8 @@ struct ChangedColors
 
 }
 
+std::mutex changedColorsMutex;
+
 static ChangedColors& changed()
 {
     static ChangedColors& only = *new ChangedColors;

@@ -165,6 +165,16 @@ void XHost::handlePlace(const xcb_configure_notify_event_t& event)
     updateWorkAreas();
 }
 
+void XHost::updateColors()
+{
+    std::unique_lock lock(changedColorsMutex);
+    const bool areNew =
+        useChangedColors(property(root->root, atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
+    lock.unlock();
+    if (areNew)
+        tellOfSystemColors();
+}
+
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
     if (pressTime == XCB_CURRENT_TIME) // nothing yet: the user has only just started the program
@@ -179,11 +189,8 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();
-    if (event.atom == atoms[XA_ORVIK_COLORS]) {
-        if (useChangedColors(property(root->root, event.atom, XCB_ATOM_CARDINAL)))
-            tellOfSystemColors();
-        return;
-    }
+    if (event.atom == atoms[XA_ORVIK_COLORS])
+        return updateColors();
     if (event.atom == atoms[XA_WM_STATE])
         tellOfOwned(event.window);
     if (event.atom == atoms[XA_WM_STATE] || event.atom == atoms[XA_NET_WM_STATE])

@@ -146,6 +146,7 @@ private:
     PelRect askExtent();
     std::vector<PelRect> askMonitors();
     std::vector<PelRect> askWorkAreas();
+    void updateColors();
     void updateWorkAreas();
     std::vector<WindowHandle> spreadMaximized();
     int32_t resolution();

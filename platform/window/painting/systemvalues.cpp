@@ -44,12 +44,15 @@ bool WinSetSysColors(WindowHandle, uint32_t, uint32_t format, int32_t first, uin
             return fail(WINERR_INVALID_PARAMETER);
 
     Host* const host = screen().host;
-    std::vector<uint32_t> colors = changedColors();
-    for (uint32_t i = 0; i < pairs; ++i)
-        colors[table[i].index - SYSCLR_FIRST] = table[i].color & 0xFFFFFF;
-    if (host)
-        host->shareColors(colors);
-    useChangedColors(colors);
+    {
+        const std::lock_guard lock(changedColorsMutex);
+        std::vector<uint32_t> colors = changedColors();
+        for (uint32_t i = 0; i < pairs; ++i)
+            colors[table[i].index - SYSCLR_FIRST] = table[i].color & 0xFFFFFF;
+        if (host)
+            host->shareColors(colors);
+        useChangedColors(colors);
+    }
     tellOfSystemColors();
     return true;
 }

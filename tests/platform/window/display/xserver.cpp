@@ -6,11 +6,13 @@
 #include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
+#include <atomic>
 #include <optional>
 #include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
+#include <thread>
 #include <unistd.h>
 #include <vector>
 
@@ -305,6 +307,34 @@ TEST("a system colour changes for all programs on the display, those that start 
     const check::Ending ending = check::run(hearsOfColor, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output, "");
+}
+
+CHILD(changesColorsOnTwoThreads)
+{
+    std::atomic<bool> wentBack = false;
+    const auto changeAll = [&](int32_t first, int32_t last) {
+        for (int32_t color = 1; color <= 100; ++color) {
+            for (int32_t index = first; index <= last; ++index) {
+                const SystemColor change = {index, color};
+                WinSetSysColors(WINDOW_DESKTOP, 0, 1, 0, 2, &change);
+            }
+            for (int32_t index = first; index <= last; ++index)
+                if (WinQuerySysColor(WINDOW_DESKTOP, index, 0) != color)
+                    wentBack = true;
+        }
+    };
+    constexpr int32_t middle = (SYSCLR_FIRST + SYSCLR_LAST) / 2;
+    std::thread other(changeAll, SYSCLR_FIRST, middle);
+    changeAll(middle + 1, SYSCLR_LAST);
+    other.join();
+    return wentBack;
+}
+
+TEST("of many system colours that change one after the other none goes back")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(changesColorsOnTwoThreads, "", variables).exitCode, 0);
 }
 
 CHILD(hasHugePictures)
