@@ -12,8 +12,8 @@ void XClipboard::start() { window = host.makeInvisible(); }
 
 std::string XClipboard::nameOf(xcb_atom_t atom)
 {
-    auto name = reply(xcb_get_atom_name_reply(host.connection,
-                                              xcb_get_atom_name(host.connection, atom), nullptr));
+    auto name = answerOf(xcb_get_atom_name_reply, host.connection,
+                         xcb_get_atom_name(host.connection, atom));
     host.presentSoon();
     return name ? std::string(xcb_get_atom_name_name(name.get()),
                               xcb_get_atom_name_name_length(name.get()))

@@ -11,13 +11,14 @@ void XCursors::use(xcb_connection_t* itsConnection, xcb_screen_t* itsScreen)
 
 void XCursors::open()
 {
+    std::unique_lock lock(answerMutex);
     xcb_cursor_context_new(connection, screen, &theme);
-
     const xcb_query_extension_reply_t* render = xcb_get_extension_data(connection, &xcb_render_id);
+    lock.unlock();
     if (!render || !render->present)
         return;
-    auto formats = reply(xcb_render_query_pict_formats_reply(
-        connection, xcb_render_query_pict_formats(connection), nullptr));
+    auto formats = answerOf(xcb_render_query_pict_formats_reply, connection,
+                            xcb_render_query_pict_formats(connection));
     if (!formats)
         return;
     for (auto f = xcb_render_query_pict_formats_formats_iterator(formats.get()); f.rem;

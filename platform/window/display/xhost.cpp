@@ -87,15 +87,15 @@ void XHost::learnAtoms()
         asked[i] = xcb_intern_atom(connection, false, static_cast<uint16_t>(strlen(atomNames[i])),
                                    atomNames[i]);
     for (int i = 0; i < XA_COUNT; ++i)
-        if (auto atom = reply(xcb_intern_atom_reply(connection, asked[i], nullptr)))
+        if (auto atom = answerOf(xcb_intern_atom_reply, connection, asked[i]))
             atoms[i] = atom->atom;
 }
 
 std::vector<uint32_t> XHost::property(xcb_window_t window, xcb_atom_t name, xcb_atom_t type)
 {
     constexpr uint32_t longest = 0x10000;
-    auto found = reply(xcb_get_property_reply(
-        connection, xcb_get_property(connection, false, window, name, type, 0, longest), nullptr));
+    auto found = answerOf(xcb_get_property_reply, connection,
+                          xcb_get_property(connection, false, window, name, type, 0, longest));
     if (!found || found->format != 32)
         return {};
     const auto* values = static_cast<const uint32_t*>(xcb_get_property_value(found.get()));
@@ -110,7 +110,7 @@ std::vector<xcb_atom_t> XHost::atomsOf(const std::vector<std::string>& names)
             xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data()));
     std::vector<xcb_atom_t> found;
     for (const xcb_intern_atom_cookie_t& cookie : asked)
-        if (auto atom = reply(xcb_intern_atom_reply(connection, cookie, nullptr)))
+        if (auto atom = answerOf(xcb_intern_atom_reply, connection, cookie))
             found.push_back(atom->atom);
     presentSoon(); // events may have come with the answers
     return found;
@@ -141,9 +141,8 @@ bool XHost::watch(xcb_window_t window)
     if ((window & ~setup.resource_id_mask) == setup.resource_id_base || window == root->root)
         return false;
     const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    return !reply(xcb_request_check(
-        connection,
-        xcb_change_window_attributes_checked(connection, window, XCB_CW_EVENT_MASK, &events)));
+    return !errorOf(connection, xcb_change_window_attributes_checked(connection, window,
+                                                                     XCB_CW_EVENT_MASK, &events));
 }
 
 bool XHost::has(xcb_extension_t& extension) const
@@ -158,15 +157,14 @@ void XHost::tryToShareMemory()
     if (!colors.areOurs() || !has(xcb_shm_id))
         return;
     auto version =
-        reply(xcb_shm_query_version_reply(connection, xcb_shm_query_version(connection), nullptr));
+        answerOf(xcb_shm_query_version_reply, connection, xcb_shm_query_version(connection));
     if (!version || (version->major_version == 1 && version->minor_version < 2))
         return;
     const int file = memfd_create("trial", MFD_CLOEXEC);
     if (file < 0 || ftruncate(file, 4096))
         return;
     const xcb_shm_seg_t segment = xcb_generate_id(connection);
-    auto error = reply(
-        xcb_request_check(connection, xcb_shm_attach_fd_checked(connection, segment, file, true)));
+    auto error = errorOf(connection, xcb_shm_attach_fd_checked(connection, segment, file, true));
     sharesMemory = !error;
     if (sharesMemory)
         xcb_shm_detach(connection, segment);
@@ -242,7 +240,7 @@ void XHost::awaitPresented()
 {
     if (!sharesMemory)
         return;
-    reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    answerOf(xcb_get_input_focus_reply, connection, xcb_get_input_focus(connection));
     wake();
 }
 
@@ -252,7 +250,7 @@ void XHost::shareColors(std::span<const uint32_t> shared)
     const auto asked = xcb_change_property_checked(
         connection, XCB_PROP_MODE_REPLACE, root->root, atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL,
         32, static_cast<uint32_t>(shared.size()), shared.data());
-    reply(xcb_request_check(connection, asked));
+    errorOf(connection, asked);
     presentSoon(); // events may have come with the answer
 }
 
@@ -300,8 +298,8 @@ xcb_window_t XHost::makeInvisible()
 
 xcb_window_t XHost::ownerOf(xcb_atom_t selection)
 {
-    auto answer = reply(xcb_get_selection_owner_reply(
-        connection, xcb_get_selection_owner(connection, selection), nullptr));
+    auto answer = answerOf(xcb_get_selection_owner_reply, connection,
+                           xcb_get_selection_owner(connection, selection));
     presentSoon();
     return answer ? answer->owner : 0;
 }

@@ -1,16 +1,23 @@
 // The keyboard: its layout, and what the user types.
 #include "platform/kernel/characters.h"
+#include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
 #define explicit explicit_ // a field of the header's is called so
 #include <xcb/xkb.h>
 #undef explicit
 #include <xkbcommon/xkbcommon-x11.h>
 
+static bool hasExtension(xcb_connection_t* connection, uint8_t& itsEvents)
+{
+    const std::lock_guard lock(answerMutex);
+    return xkb_x11_setup_xkb_extension(
+        connection, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
+        XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &itsEvents, nullptr);
+}
+
 void XHost::openKeyboard()
 {
-    if (!xkb_x11_setup_xkb_extension(
-            connection, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
-            XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &keyboardEvents, nullptr))
+    if (!hasExtension(connection, keyboardEvents))
         return;
     constexpr uint16_t events =
         XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
@@ -31,6 +38,7 @@ void XHost::learnKeyboard()
 {
     keymapChanged = false;
     static xkb_context* const context = xkb_context_new(XKB_CONTEXT_NO_FLAGS);
+    const std::lock_guard lock(answerMutex);
     const int32_t device = xkb_x11_get_core_keyboard_device_id(connection);
     if (device < 0) // the connection has ended
         return;

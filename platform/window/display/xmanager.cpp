@@ -160,8 +160,8 @@ void XHost::learnPlace(xcb_window_t id)
 {
     const auto sizeAsked = xcb_get_geometry(connection, id);
     const auto placeAsked = xcb_translate_coordinates(connection, id, root->root, 0, 0);
-    auto size = reply(xcb_get_geometry_reply(connection, sizeAsked, nullptr));
-    auto place = reply(xcb_translate_coordinates_reply(connection, placeAsked, nullptr));
+    auto size = answerOf(xcb_get_geometry_reply, connection, sizeAsked);
+    auto place = answerOf(xcb_translate_coordinates_reply, connection, placeAsked);
     if (!size || !place)
         return;
     const int32_t top = toHost(place->dst_y);
@@ -304,8 +304,7 @@ void XHost::settleFocus()
     if (!focusLost || std::chrono::steady_clock::now() - *focusLost < moment)
         return;
     focusLost.reset();
-    auto answer =
-        reply(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    auto answer = answerOf(xcb_get_input_focus_reply, connection, xcb_get_input_focus(connection));
     if (!answer || !handleOf(answer->focus))
         queueInput({.kind = InputEvent::entered});
 }

@@ -81,10 +81,8 @@ void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
 
 PelPoint XHost::pointerPosition()
 {
-    const auto asked = xcb_query_pointer(connection, root->root);
-    if (!asked.sequence) // the server is gone, and who waits for nothing waits for ever
-        return {};
-    auto pointer = reply(xcb_query_pointer_reply(connection, asked, nullptr));
+    auto pointer =
+        answerOf(xcb_query_pointer_reply, connection, xcb_query_pointer(connection, root->root));
     presentSoon(); // events may have come with the answer
     return pointer ? PelPoint{pointer->root_x, toHost(pointer->root_y + 1)} : PelPoint{};
 }
@@ -93,9 +91,8 @@ void XHost::findUnderPointer(const std::function<bool(xcb_window_t)>& isIt)
 {
     xcb_window_t window = root->root;
     do {
-        const auto asked = xcb_query_pointer(connection, window);
         const auto pointer =
-            asked.sequence ? reply(xcb_query_pointer_reply(connection, asked, nullptr)) : nullptr;
+            answerOf(xcb_query_pointer_reply, connection, xcb_query_pointer(connection, window));
         window = pointer ? pointer->child : XCB_NONE;
     } while (window != XCB_NONE && !isIt(window));
     presentSoon(); // events may have come with the answers
@@ -151,8 +148,8 @@ void XHost::followTracking()
     const xcb_window_t window = tracked;
     if (!window)
         return;
-    const auto pointer = reply(
-        xcb_query_pointer_reply(connection, xcb_query_pointer(connection, root->root), nullptr));
+    const auto pointer =
+        answerOf(xcb_query_pointer_reply, connection, xcb_query_pointer(connection, root->root));
     if (!pointer || pointer->mask & XCB_BUTTON_MASK_1)
         return;
     heldSince = XCB_CURRENT_TIME;

@@ -46,11 +46,10 @@ std::optional<std::string> XReceiver::fetch(xcb_atom_t selection, xcb_atom_t tar
 xcb_atom_t XReceiver::takeProperty()
 {
     constexpr size_t most = 1 << 28;
-    const auto found = reply(xcb_get_property_reply(
-        host.connection,
-        xcb_get_property(host.connection, true, window, host.atoms[XA_ORVIK_TRANSFER],
-                         XCB_GET_PROPERTY_TYPE_ANY, 0, most / 4),
-        nullptr));
+    const auto found =
+        answerOf(xcb_get_property_reply, host.connection,
+                 xcb_get_property(host.connection, true, window, host.atoms[XA_ORVIK_TRANSFER],
+                                  XCB_GET_PROPERTY_TYPE_ANY, 0, most / 4));
     if (!found)
         return XCB_NONE;
     received.append(static_cast<const char*>(xcb_get_property_value(found.get())),

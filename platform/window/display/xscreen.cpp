@@ -7,8 +7,8 @@
 
 PelRect XHost::askExtent()
 {
-    auto whole = reply(
-        xcb_get_geometry_reply(connection, xcb_get_geometry(connection, root->root), nullptr));
+    auto whole =
+        answerOf(xcb_get_geometry_reply, connection, xcb_get_geometry(connection, root->root));
     const int32_t width = whole ? whole->width : root->width_in_pixels;
     const int32_t itsHeight = whole ? whole->height : root->height_in_pixels;
     return {0, toHost(itsHeight), width, toHost(0)};
@@ -17,11 +17,10 @@ PelRect XHost::askExtent()
 // The user's main one is the first.
 std::vector<PelRect> XHost::askMonitors()
 {
-    const auto monitors =
-        has(xcb_randr_id)
-            ? reply(xcb_randr_get_monitors_reply(
-                  connection, xcb_randr_get_monitors(connection, root->root, true), nullptr))
-            : nullptr;
+    const auto monitors = has(xcb_randr_id)
+                              ? answerOf(xcb_randr_get_monitors_reply, connection,
+                                         xcb_randr_get_monitors(connection, root->root, true))
+                              : nullptr;
     if (!monitors || !monitors->nMonitors)
         return {askExtent()};
     std::vector<PelRect> areas;
@@ -100,11 +99,9 @@ int32_t XHost::resolution()
 {
     constexpr uint32_t longest = 0x4000;
     constexpr int32_t usual = 96, largest = 1000;
-    auto found = reply(xcb_get_property_reply(connection,
-                                              xcb_get_property(connection, false, root->root,
-                                                               XCB_ATOM_RESOURCE_MANAGER,
-                                                               XCB_ATOM_STRING, 0, longest),
-                                              nullptr));
+    auto found = answerOf(xcb_get_property_reply, connection,
+                          xcb_get_property(connection, false, root->root, XCB_ATOM_RESOURCE_MANAGER,
+                                           XCB_ATOM_STRING, 0, longest));
     if (!found)
         return usual;
     const std::string settings(static_cast<char*>(xcb_get_property_value(found.get())),
