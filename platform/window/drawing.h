@@ -33,12 +33,12 @@ bool isSeenOn(int32_t ground, int32_t letters);
 int32_t inkOn(int32_t ground);
 // For marks: the accent, or on a dark ground, where it would be lost, a brighter one.
 int32_t accentOn(int32_t ground, int32_t accent = systemColor(SYSCLR_BUTTON_DEFAULT));
+// How large a picture can be there in its own proportions.
+PelSize largestIn(PelSize room, PelSize own);
 LAYER_CALLS_END
 // The lines of a SystemBitmap or of GLYPH_CLOSE, in the middle of the place, on what is there.
 void drawGlyph(SpaceHandle space, const PelRect& place, int32_t glyph, int32_t color,
                int32_t size = scaled(16));
-// How large a picture can be there in its own proportions.
-PelSize largestIn(PelSize room, PelSize own);
 // In the middle of the place, made smaller where it doesn't fit, or as large as it can be. False
 // when there is no such icon.
 enum class IconSize { own, largest };

@@ -295,12 +295,18 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 
 // ---- Items
 
+uint32_t compareLowered(const std::string& one, const std::string& other)
+{
+    return WinCompareStrings(0, 0, 0, one.c_str(), other.c_str(), 0);
+}
+
 // Behind all that are equal.
 int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
 {
+    const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
+    const std::string wanted = graphics::lowerCase(text);
     const auto place = std::ranges::partition_point(list.items, [&](const Item* item) {
-        const char *one = text.c_str(), *other = item->text.c_str();
-        return !(order == LIST_ASCENDING ? isListedBefore(one, other) : isListedBefore(other, one));
+        return compareLowered(wanted, graphics::lowerCase(item->text)) != before;
     });
     return static_cast<int32_t>(place - list.items.begin());
 }
@@ -560,8 +566,7 @@ ADD_WINDOW_CLASS(listBoxClass)
 
 bool isListedBefore(const char* one, const char* other)
 {
-    return WinCompareStrings(0, 0, 0, graphics::lowerCase(one).c_str(),
-                             graphics::lowerCase(other).c_str(), 0) == COMPARE_LESS;
+    return compareLowered(graphics::lowerCase(one), graphics::lowerCase(other)) == COMPARE_LESS;
 }
 
 bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2)

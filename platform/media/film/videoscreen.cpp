@@ -2,7 +2,7 @@
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/rectangles.h"
 #include "platform/graphics/spaces.h"
-#include <algorithm>
+#include "platform/window/drawing.h"
 #include <map>
 #include <utility>
 
@@ -187,12 +187,8 @@ PelRect VideoScreen::placeIn(WindowHandle window) const
     WinQueryWindowRect(window, &all);
     if (latest.empty() || isEmpty(all))
         return all;
-    // In its own proportions: one side fills the window.
-    const int64_t width = format.width, height = format.height;
-    const auto cx =
-        static_cast<int32_t>(std::clamp<int64_t>(all.top * width / height, 1, all.right));
-    const auto cy =
-        static_cast<int32_t>(std::clamp<int64_t>(all.right * height / width, 1, all.top));
+    const PelSize own{static_cast<int32_t>(format.width), static_cast<int32_t>(format.height)};
+    const auto [cx, cy] = largestIn(sizeOf(all), own);
     return moved({0, 0, cx, cy}, {(all.right - cx) / 2, (all.top - cy) / 2});
 }
 

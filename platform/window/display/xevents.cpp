@@ -165,14 +165,10 @@ void XHost::handlePlace(const xcb_configure_notify_event_t& event)
     updateWorkAreas();
 }
 
-void XHost::updateColors()
+bool XHost::takeColors()
 {
-    std::unique_lock lock(changedColorsMutex);
-    const bool areNew =
-        useChangedColors(property(root->root, atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
-    lock.unlock();
-    if (areNew)
-        tellOfSystemColors();
+    const std::lock_guard lock(changedColorsMutex);
+    return useChangedColors(property(root->root, atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
 }
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
@@ -189,8 +185,8 @@ void XHost::handleProperty(const xcb_property_notify_event_t& event)
         return learnManager();
     if (event.atom == atoms[XA_NET_WORKAREA])
         return updateWorkAreas();
-    if (event.atom == atoms[XA_ORVIK_COLORS])
-        return updateColors();
+    if (event.atom == atoms[XA_ORVIK_COLORS] && takeColors())
+        tellOfSystemColors();
     if (event.atom == atoms[XA_WM_STATE])
         tellOfOwned(event.window);
     if (event.atom == atoms[XA_WM_STATE] || event.atom == atoms[XA_NET_WM_STATE])

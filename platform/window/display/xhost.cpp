@@ -52,8 +52,7 @@ XHost* XHost::connect(Screen& screen)
     host.takeStartupId();
     host.learnManager();
     host.workAreas = host.askWorkAreas();
-    useChangedColors(
-        host.property(host.root->root, host.atoms[XA_ORVIK_COLORS], XCB_ATOM_CARDINAL));
+    host.takeColors();
     host.tryToShareMemory();
     host.cursors.use(connection, host.root);
     host.selection.start();

@@ -146,7 +146,7 @@ private:
     PelRect askExtent();
     std::vector<PelRect> askMonitors();
     std::vector<PelRect> askWorkAreas();
-    void updateColors();
+    bool takeColors(); // true when some were others before
     void updateWorkAreas();
     std::vector<WindowHandle> spreadMaximized();
     int32_t resolution();
