@@ -100,13 +100,12 @@ PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width, int32_t room)
 }
 
 // Columns are as wide as their widest item.
-PelSize layOutColumns(Menu& menu, SpaceHandle space)
+PelSize layOutColumns(Menu& menu, SpaceHandle space, int32_t highestMenu)
 {
     if (menu.items.empty())
         return {};
     const int32_t edge = scaled(MenuLook::line) + scaled(MenuLook::margin);
     const int32_t separator = scaled(MenuLook::separator);
-    const int32_t highestMenu = WinQuerySysValue(WINDOW_DESKTOP, SV_CYSCREEN);
     const ContentMargins margins(menu);
     const int32_t least = margins.hasOnlyPictures ? 0 : scaled(MenuLook::narrowest);
     int32_t x = scaled(MenuLook::line), y = edge, label = 0, key = 0, highest = edge;
@@ -171,7 +170,7 @@ MenuText::MenuText(const std::string& text)
         key = text.substr(tab + 1);
 }
 
-PelSize layOutMenu(WindowHandle window, int32_t width)
+PelSize layOutMenu(WindowHandle window, int32_t room)
 {
     askForSizes(window);
     Menu* menu = Menu::of(window);
@@ -183,6 +182,6 @@ PelSize layOutMenu(WindowHandle window, int32_t width)
         return windowSize(window);
     }
     const WindowSpace space(window);
-    return isBar(window) ? layOutBar(*menu, space, width, windowSize(window).cy)
-                         : layOutColumns(*menu, space);
+    return isBar(window) ? layOutBar(*menu, space, room, windowSize(window).cy)
+                         : layOutColumns(*menu, space, room);
 }

@@ -2,6 +2,7 @@
 #include "platform/window/menus.h"
 #include "platform/graphics/errors.h"
 #include "platform/kernel/textbuffer.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/menumode.h"
@@ -88,13 +89,18 @@ void takeRecord(Menu::Item& item, const MenuItem& record)
     item.handle = record.handle;
 }
 
+int32_t roomOf(WindowHandle menu)
+{
+    return isBar(menu) ? windowSize(menu).cx : heightOf(workAreaOf(menu));
+}
+
 // A menu on the screen is measured and drawn again.
 void changed(WindowHandle menu)
 {
     if (!WinIsWindowVisible(menu))
         return;
     const PelSize before = windowSize(menu);
-    const PelSize needed = layOutMenu(menu, before.cx);
+    const PelSize needed = layOutMenu(menu, roomOf(menu));
     if (!isBar(menu))
         resizeOpenMenu(menu, needed);
     else if (needed.cy != before.cy)
@@ -207,7 +213,7 @@ MessageWord setDefaultItem(WindowHandle window, uint16_t id)
 MessageWord itemRect(WindowHandle window, const Found& found, PelRect& rectangle)
 {
     if (!WinIsWindowVisible(found.window)) // else its places are up to date
-        layOutMenu(found.window, windowSize(found.window).cx);
+        layOutMenu(found.window, roomOf(found.window));
     const Found still = find(window, found.item().id, Search::deep);
     if (still)
         rectangle = still.item().place;

@@ -160,14 +160,14 @@ PelRect placeOnDesktop(WindowHandle menu) { return onDesktop(menu, placeOf(menu)
 // The owner may change the menu before it shows. When that fails with an exception, the menu was
 // never open.
 template <class PlaceFor>
-static bool showMenu(WindowHandle menu, PlaceFor&& placeFor)
+static bool showMenu(WindowHandle menu, const PelRect& room, PlaceFor&& placeFor)
 {
     const size_t depth = openMenus().depthOf(menu);
     try {
         if (!announce(menu))
             return false;
         moveHighlight(menu, NO_ITEM);
-        const PelSize size = layOutMenu(menu, 0);
+        const PelSize size = layOutMenu(menu, heightOf(room));
         if (!isOpen(menu))
             return false;
         const PelPoint at = placeFor(size);
@@ -183,9 +183,9 @@ static bool showMenu(WindowHandle menu, PlaceFor&& placeFor)
 }
 
 // Below or above an item of a bar, beside an item of another menu; where there is room.
-static PelPoint placeBeside(WindowHandle menu, const PelRect& item, PelSize size, bool preferAbove)
+static PelPoint placeBeside(WindowHandle menu, const PelRect& item, const PelRect& room,
+                            PelSize size, bool preferAbove)
 {
-    const PelRect room = workAreaAt(item);
     PelPoint at;
     if (isBar(menu)) {
         const bool fitsAbove = item.top + size.cy <= room.top;
@@ -218,8 +218,9 @@ bool openSubmenu(WindowHandle menu)
     if (!isOpen(menu))
         return false;
     openMenus().menus.push_back({submenu, id});
-    return showMenu(submenu, [&](PelSize size) {
-        return placeBeside(menu, place, size, windowStyle(submenu) & MS_VERTICALFLIP);
+    const PelRect room = workAreaAt(place);
+    return showMenu(submenu, room, [&](PelSize size) {
+        return placeBeside(menu, place, room, size, windowStyle(submenu) & MS_VERTICALFLIP);
     });
 }
 
@@ -231,16 +232,15 @@ bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu,
         return fail(WINERR_INVALID_WINDOW);
     WinSetOwner(menu, itsOwner);
     WinSetParent(menu, WINDOW_DESKTOP, false);
+    PelPoint corner{x, y};
+    WinMapWindowPoints(parent, WINDOW_DESKTOP, &corner, 1);
+    const PelRect room = workAreaAt({corner.x, corner.y - 1, corner.x, corner.y});
     auto placeFor = [&](PelSize size) {
-        PelPoint at{x, y};
-        WinMapWindowPoints(parent, WINDOW_DESKTOP, &at, 1);
-        const PelRect room = workAreaAt({at.x, at.y - 1, at.x, at.y});
-        at.y -= size.cy;
-        const PelPoint whole = placeInRoom(room, at, size);
+        const PelPoint at{corner.x, corner.y - size.cy}, whole = placeInRoom(room, at, size);
         return PelPoint{flags & POPUP_ON_SCREEN_X ? whole.x : at.x,
                         flags & POPUP_ON_SCREEN_Y ? whole.y : at.y};
     };
-    if (!enterMenuMode(menu, flags) || !showMenu(menu, placeFor))
+    if (!enterMenuMode(menu, flags) || !showMenu(menu, room, placeFor))
         return false;
     if (WinIsWindowVisible(menu))
         WinSetCapture(WINDOW_DESKTOP, menu); // now that the host has a window for it
@@ -252,8 +252,10 @@ bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu,
 void resizeOpenMenu(WindowHandle menu, PelSize size)
 {
     const PelRect place = placeOnDesktop(menu);
-    WinSetWindowPos(menu, 0, place.left, place.top - size.cy, size.cx, size.cy,
-                    POS_MOVE | POS_SIZE | POS_NOADJUST);
+    if (size.cx == widthOf(place) && size.cy == heightOf(place))
+        return;
+    const PelPoint at = placeInRoom(workAreaAt(place), {place.left, place.top - size.cy}, size);
+    WinSetWindowPos(menu, 0, at.x, at.y, size.cx, size.cy, POS_MOVE | POS_SIZE | POS_NOADJUST);
 }
 
 // ---- Items

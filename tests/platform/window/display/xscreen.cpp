@@ -50,7 +50,7 @@ static WindowPosition positionOf(WindowHandle window)
 
 CHILD(usesTwoMonitors)
 {
-    CHECK(!system("xrandr --setmonitor left 400/100x600/150+0+0 screen "
+    CHECK(!system("xrandr --setmonitor left 400/100x400/100+0+0 screen "
                   "--setmonitor right 400/100x600/150+400+0 none > /dev/null 2>&1"));
     WinCreateMsgQueue(WinInitialize(0), 0);
     WindowPosition usual{};
@@ -80,11 +80,13 @@ CHILD(usesTwoMonitors)
     const WindowHandle menu = WinCreateWindow(WINDOW_OBJECT, className(CLASS_MENU), "", 0, 0, 0, 0,
                                               0, across, WINDOW_TOP, 0, nullptr, nullptr);
     const MenuItem item{.position = -1, .style = MIS_TEXT, .id = 1};
-    WinSendMsg(menu, MM_INSERTITEM, reinterpret_cast<MessageWord>(&item),
-               reinterpret_cast<MessageWord>("Open"));
+    for (int i = 0; i < 20; ++i) // too many for one column there
+        WinSendMsg(menu, MM_INSERTITEM, reinterpret_cast<MessageWord>(&item),
+                   reinterpret_cast<MessageWord>("Open"));
     CHECK(WinPopupMenu(across, across, menu, 10, 100, 0, POPUP_ON_SCREEN_X | POPUP_ON_SCREEN_Y));
     const WindowPosition place = positionOf(menu);
     CHECK(place.x < 400 && place.x + place.cx <= 400);
+    CHECK(place.y >= 200 && place.y + place.cy <= 600);
     return 0;
 }
 
