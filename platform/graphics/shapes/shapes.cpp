@@ -273,7 +273,9 @@ int32_t GpiPartialArc(SpaceHandle handle, const PelPoint* center, Fixed multipli
     const ArcAxes axes(space->attributes.arc, double(multiplier) / FIXED_ONE);
     const Vector middle = {double(center->x), double(center->y)};
     Shape shape(*space);
-    shape.beginAtPosition();
+    // At the start there is no line to it: a wide pen would show the way from the nearest pel.
+    if (space->attributes.position != nearestPoint(middle + axes.at(radians(start))))
+        shape.beginAtPosition();
     addArc(shape, middle, axes, radians(start), radians(sweep));
     space->attributes.position = nearestPoint(middle + axes.at(radians(start) + radians(sweep)));
     return shape.finishLines();

@@ -1,8 +1,10 @@
 #include "platform/graphics/shapes.h"
 #include "check.h"
 #include "tests/platform/graphics/sheet.h"
+#include <cmath>
 #include <cstring>
 #include <initializer_list>
+#include <numbers>
 #include <string>
 
 static constexpr int32_t size = 64;
@@ -411,6 +413,30 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
         CHECK_EQUAL(sheet.pel(8, 8), 0xFFFFFF);
         CHECK_EQUAL(sheet.pel(30, 14), 0xFFFFFF);
         CHECK_EQUAL(sheet.pel(30, 15), 0);
+    }
+}
+
+TEST("a wide arc begins at its start, wherever between the pels that lies")
+{
+    for (int32_t start = 0; start < 360; start += 15) {
+        check::Case label(start);
+        Sheet sheet(size, size);
+        GpiSetColor(sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(sheet, 11);
+        setArc(sheet, 22, 22);
+        const PelPoint center = {32, 32};
+        GpiSetLineType(sheet, LINE_INVISIBLE); // moves there
+        GpiPartialArc(sheet, &center, FIXED_ONE, start * FIXED_ONE, 0);
+        GpiSetLineType(sheet, LINE_SOLID);
+        GpiBeginPath(sheet, 1);
+        GpiPartialArc(sheet, &center, FIXED_ONE, start * FIXED_ONE, 180 * FIXED_ONE);
+        GpiEndPath(sheet);
+        GpiStrokePath(sheet, 1, 0);
+        const double before = (start - 8) * std::numbers::pi / 180; // 3 pels
+        for (int32_t radius = 18; radius <= 26; ++radius)
+            CHECK_EQUAL(sheet.pel(32 + std::lround(radius * std::cos(before)),
+                                  32 + std::lround(radius * std::sin(before))),
+                        0);
     }
 }
 
