@@ -32,14 +32,16 @@ public:
           view(view), pels(pels)
     {}
 
-    void widen(Points points, bool closed)
+    // A line that comes back to its start has a corner there in place of ends.
+    void widen(Points points)
     {
         if (!isNearView(points))
             return;
         points.erase(std::unique(points.begin(), points.end(),
                                  [](Vector a, Vector b) { return length(a - b) < 1e-9; }),
                      points.end());
-        if (closed && points.size() > 1 && length(points.front() - points.back()) < 1e-9)
+        bool closed = points.size() > 1 && length(points.front() - points.back()) < 1e-9;
+        if (closed)
             points.pop_back();
         if (points.size() < 2) {
             point(points[0]);
@@ -247,7 +249,7 @@ void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t
             if (periods < 1)
                 return;
             if (dash % 2 == 0)
-                widener.widen(drawn, false);
+                widener.widen(drawn);
             done += periods * period;
             drawn = {from + way * (done / whole)};
         };
@@ -256,7 +258,7 @@ void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t
             done += left;
             drawn.push_back(from + way * (done / whole));
             if (dash % 2 == 0)
-                widener.widen(drawn, false);
+                widener.widen(drawn);
             drawn = {drawn.back()};
             dash = (dash + 1) % dashes.size();
             if (done > far)
@@ -266,7 +268,7 @@ void widenDashes(Widener& widener, const Points& points, std::span<const uint8_t
         drawn.push_back(points[i]);
     }
     if (dash % 2 == 0)
-        widener.widen(drawn, false);
+        widener.widen(drawn);
 }
 
 // Takes away those that a thin line of the alternating type leaves out.
@@ -292,7 +294,7 @@ void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& vie
         Outline::Figure figure = outline.figure(i);
         Points points = pointsOf(figure);
         if (dashes.empty())
-            widener.widen(std::move(points), figure.closed);
+            widener.widen(std::move(points));
         else
             widenDashes(widener, points, dashes, pen.width);
     }

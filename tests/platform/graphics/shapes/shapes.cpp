@@ -399,21 +399,24 @@ TEST("wide lines are as wide as their pen and have their ends and corners")
         CHECK_EQUAL(sheet.count(0xFFFFFF, all), row.expected);
     }
 
-    for (int32_t join : {JOIN_BEVEL, JOIN_ROUND, JOIN_MITRE}) {
-        Sheet sheet(size, size);
-        GpiSetColor(sheet, COLOR_WHITE);
-        GpiSetLineWidthGeom(sheet, 9);
-        GpiSetLineJoin(sheet, join);
-        GpiBeginPath(sheet, 1);
-        sheet.moveTo(10, 10);
-        sheet.box(SHAPE_OUTLINE, 50, 50);
-        GpiEndPath(sheet);
-        GpiStrokePath(sheet, 1, 0);
-        CHECK_EQUAL(sheet.pel(6, 6) == 0xFFFFFF, join == JOIN_MITRE);
-        CHECK_EQUAL(sheet.pel(8, 8), 0xFFFFFF);
-        CHECK_EQUAL(sheet.pel(30, 14), 0xFFFFFF);
-        CHECK_EQUAL(sheet.pel(30, 15), 0);
-    }
+    // A line that comes back to where it began has a corner there, too.
+    const PelPoint corners[] = {{50, 10}, {50, 50}, {10, 50}, {10, 10}};
+    for (int32_t join : {JOIN_BEVEL, JOIN_ROUND, JOIN_MITRE})
+        for (bool isBox : {true, false}) {
+            Sheet sheet(size, size);
+            GpiSetColor(sheet, COLOR_WHITE);
+            GpiSetLineWidthGeom(sheet, 9);
+            GpiSetLineJoin(sheet, join);
+            GpiBeginPath(sheet, 1);
+            sheet.moveTo(10, 10);
+            isBox ? sheet.box(SHAPE_OUTLINE, 50, 50) : GpiPolyLine(sheet, 4, corners);
+            GpiEndPath(sheet);
+            GpiStrokePath(sheet, 1, 0);
+            CHECK_EQUAL(sheet.pel(6, 6) == 0xFFFFFF, join == JOIN_MITRE);
+            CHECK_EQUAL(sheet.pel(8, 8), 0xFFFFFF);
+            CHECK_EQUAL(sheet.pel(30, 14), 0xFFFFFF);
+            CHECK_EQUAL(sheet.pel(30, 15), 0);
+        }
 }
 
 TEST("a wide arc begins at its start, wherever between the pels that lies")
