@@ -25,24 +25,28 @@ static Artwork bitmapArtwork(BitmapHandle bitmap)
     return artwork;
 }
 
+// Its points may lie on all sides of the hot spot, which they count from.
 static Artwork polygonArtwork(const DragImage& image)
 {
-    const auto* points = reinterpret_cast<const PelPoint*>(image.image);
-    Artwork artwork;
-    if (!points || !image.pointCount)
-        return artwork;
-    const auto reaching = [](int64_t place, int32_t size) {
-        return static_cast<int32_t>(std::clamp<int64_t>(place + 2, size, 2 * REACH));
-    };
-    for (const PelPoint& point : std::span(points, image.pointCount))
-        artwork.size = {reaching(point.x, artwork.size.cx), reaching(point.y, artwork.size.cy)};
+    const auto* first = reinterpret_cast<const PelPoint*>(image.image);
+    const std::span points(first, first ? image.pointCount : 0);
+    if (points.empty())
+        return {};
+    PelRect box{};
+    for (const PelPoint& point : points) {
+        const int32_t x = std::clamp(point.x, -2 * REACH, 2 * REACH);
+        const int32_t y = std::clamp(point.y, -2 * REACH, 2 * REACH);
+        box = {std::min(box.left, x - 1), std::min(box.bottom, y - 1), std::max(box.right, x + 2),
+               std::max(box.top, y + 2)};
+    }
     std::string path;
-    for (const PelPoint& point : std::span(points, image.pointCount))
-        path += (path.empty() ? "M " : " L ") + std::to_string(point.x) + ".5 " +
-                std::to_string(int64_t{artwork.size.cy} - 1 - point.y) + ".5";
+    for (const PelPoint& point : points)
+        path += (path.empty() ? "M " : " L ") + std::to_string(int64_t{point.x} - box.left) +
+                ".5 " + std::to_string(int64_t{box.top} - 1 - point.y) + ".5";
     if (image.flags & DRAGIMAGE_CLOSED)
         path += " Z";
     const Layer lines[] = {{path.c_str(), 0, 0xFFFFFFFF, 3}, {path.c_str(), 0, 0xFF1D2229, 1}};
+    Artwork artwork{.size = sizeOf(box), .hotSpot = {-box.left, -box.bottom}};
     drawLayers(artwork, lines, 1);
     return artwork;
 }
@@ -50,12 +54,14 @@ static Artwork polygonArtwork(const DragImage& image)
 static Artwork artworkOf(const DragImage& image)
 {
     Artwork artwork;
-    if (image.flags & DRAGIMAGE_ICON)
+    if (image.flags & DRAGIMAGE_ICON) {
         queryPointerArtwork(static_cast<PointerHandle>(image.image), artwork);
-    else if (image.flags & DRAGIMAGE_BITMAP)
+        artwork.hotSpot = {}; // that of a pointer doesn't count here
+    } else if (image.flags & DRAGIMAGE_BITMAP) {
         artwork = bitmapArtwork(static_cast<BitmapHandle>(image.image));
-    else
+    } else {
         artwork = polygonArtwork(image);
+    }
     const PelSize size = image.size;
     if (image.flags & DRAGIMAGE_STRETCH && size.cx > 0 && size.cy > 0 && !artwork.pels.empty())
         artwork = resized(artwork, {std::min(size.cx, 2 * REACH), std::min(size.cy, 2 * REACH)});
@@ -103,7 +109,9 @@ DragPointer::DragPointer(std::span<const DragImage> images)
     for (size_t i = images.size(); i-- > 0;) { // the first on top
         Artwork artwork = artworkOf(images[i]);
         fade(artwork, images[i].flags & DRAGIMAGE_TRANSPARENT ? 50 : 80);
-        layOver(things, {REACH + images[i].x, REACH + images[i].y}, artwork);
+        layOver(things,
+                {REACH + images[i].x - artwork.hotSpot.x, REACH + images[i].y - artwork.hotSpot.y},
+                artwork);
     }
 }
 

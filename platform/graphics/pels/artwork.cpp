@@ -35,7 +35,9 @@ Artwork resized(const Artwork& from, PelSize size)
 {
     if (size.cx == from.size.cx && size.cy == from.size.cy)
         return from;
-    Artwork to{.size = size};
+    Artwork to{.size = size,
+               .hotSpot = {from.hotSpot.x * size.cx / from.size.cx,
+                           from.hotSpot.y * size.cy / from.size.cy}};
     std::vector<std::vector<Share>> columns;
     for (int32_t x = 0; x < size.cx; ++x)
         columns.push_back(sharesOf(x, from.size.cx, size.cx));

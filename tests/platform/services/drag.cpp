@@ -261,6 +261,20 @@ TEST("the pointer carries the dragged things and says what letting go would do")
     CHECK(testPointerShape() == before && !WinQueryPointerInfo(copies, &info));
 }
 
+TEST("an outline is carried on all sides of the pointer")
+{
+    const PelPoint corners[] = {{-60, -50}, {60, -50}, {60, 50}, {-60, 50}};
+    Desk desk;
+    desk.images = {{.length = sizeof(DragImage),
+                    .pointCount = 4,
+                    .image = reinterpret_cast<MessageWord>(corners),
+                    .flags = DRAGIMAGE_POLYGON | DRAGIMAGE_CLOSED}};
+    PointerInfo info;
+    desk.after({[&] { WinQueryPointerInfo(testPointerShape(), &info); }});
+    CHECK_EQUAL(info.hotSpotX, 61);
+    CHECK_EQUAL(info.hotSpotY, 51);
+}
+
 // One of another program may lie there by now.
 static bool isGone(DragInfo* info, uint64_t number)
 {
