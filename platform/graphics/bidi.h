@@ -37,7 +37,7 @@ struct DrawnCharacter
     char32_t character; // 0: takes no room
     uint32_t position;  // in the text, in characters or bytes
     bool isFromRight;
-    bool isOnLetter = false; // a vowel sign or the like from the right: on the letter before it
+    bool isOnLetter = false; // an accent or vowel sign: on the letter before it
 };
 
 // What the services offer for this, as "orderCharacters". The result has the length of the text.

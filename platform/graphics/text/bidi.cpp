@@ -60,6 +60,15 @@ static OrderCharacters* services()
     return only;
 }
 
+// Fonts leave the place of an accent open. Strokes through a letter, ties to the next one and marks
+// of Japanese lie where the font has them.
+static bool isPlacedOnLetter(char32_t character)
+{
+    const bool isStroke = character >= 0x334 && character < 0x339;
+    const bool isTie = character >= 0x35C && character < 0x363;
+    return isMark(character) && character < 0x370 && !isStroke && !isTie;
+}
+
 static void joinMarks(std::vector<DrawnCharacter>& drawn)
 {
     DrawnCharacter* letter = nullptr;
@@ -69,8 +78,10 @@ static void joinMarks(std::vector<DrawnCharacter>& drawn)
         if (joined) {
             letter->character = joined;
             next.character = 0;
+        } else if (letter && isPlacedOnLetter(next.character)) {
+            next.isOnLetter = true;
         } else if (!next.isOnLetter) {
-            letter = &next;
+            letter = next.character > ' ' ? &next : nullptr;
         }
     }
 }

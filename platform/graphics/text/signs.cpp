@@ -20,13 +20,15 @@ std::vector<PlacedGlyph> placeSigns(const Font& font, const PlacedGlyph& letter,
     const PelRect body = moved(inkOf(font, *letter.glyph), letter.at);
     std::vector<PlacedGlyph> placed;
     std::vector<size_t> above;
+    const int32_t gap = std::max(font.height() / 20, 1);
     int32_t top = body.top;
     for (const Glyph* sign : signs) {
         const PelRect ink = inkOf(font, *sign);
         const int32_t room = body.right - body.left - (ink.right - ink.left);
         PelPoint at = {body.left - ink.left + (sign->character == holam ? 0 : room / 2), 0};
-        if (ink.bottom > body.top / 2) {
-            at.y = std::max(top - ink.bottom, 0);
+        const bool isSmallLetter = sign->character >= 0x363 && sign->character < 0x370;
+        if (ink.bottom > body.top / 2 || isSmallLetter) {
+            at.y = std::max(top + gap - ink.bottom, 0);
             top = ink.top + at.y;
             above.push_back(placed.size());
         }

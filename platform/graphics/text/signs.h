@@ -1,4 +1,4 @@
-// Vowel signs and the like of letters that run from right to left.
+// Accents and vowel signs that have no letter in common with theirs.
 #pragma once
 #include "platform/graphics/fonts/font.h"
 #include <vector>

@@ -446,16 +446,16 @@ TEST("accents that stand behind their letters are drawn as one with them")
     }
 }
 
-TEST("vowel signs stand on their own letters")
+TEST("accents and vowel signs stand on their own letters")
 {
     const struct
     {
         std::string before, letter, sign, behind;
     } cases[] = {
-        {"של", "מ", "\u05B8", ""},
-        {"", "ש", "\u05B6", "למ"},
-        {"ש", "ל", "\u05B7", "מ"},
-        {"של", "מ", "\u05B9", ""},
+        {"של", "מ", "\u05B8", ""}, {"", "ש", "\u05B6", "למ"},      {"ש", "ל", "\u05B7", "מ"},
+        {"של", "מ", "\u05B9", ""}, {"Hof", "m", "\u0304", "an"}, // there is no such letter with its
+                                                                 // accent
+        {"", "N", "\u0304", "i"},  {"K", "a", "\u0364", "mmerer"}, // a small e, as in old names
     };
     for (const auto& c : cases) {
         check::Case label(c.sign.c_str());
@@ -463,12 +463,15 @@ TEST("vowel signs stand on their own letters")
             pictureOf((c.before + c.letter + c.sign + c.behind).c_str(), BIDI_STANDARD);
         const auto without = pictureOf((c.before + c.letter + c.behind).c_str(), BIDI_STANDARD);
         Sheet sheet;
-        const int32_t left = widthOf(sheet, c.behind), right = left + widthOf(sheet, c.letter);
+        const bool isLatin = c.letter.size() == 1;
+        const int32_t left = widthOf(sheet, isLatin ? c.before : c.behind);
+        const int32_t right = left + widthOf(sheet, c.letter);
         int32_t onLetter = 0, elsewhere = 0;
         for (int32_t i = 0; i < std::ssize(with); ++i)
             if (with[static_cast<size_t>(i)] != without[static_cast<size_t>(i)])
                 ++(i % 200 >= left && i % 200 < right ? onLetter : elsewhere);
-        CHECK(onLetter > 0);
+        const auto alone = pictureOf(("  " + c.sign).c_str(), BIDI_STANDARD);
+        CHECK_EQUAL(onLetter, std::ranges::count(alone, 0)); // all of it is seen
         CHECK_EQUAL(elsewhere, 0);
     }
 }
