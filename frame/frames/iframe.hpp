@@ -116,7 +116,9 @@ public:
     virtual IRectangle minimizeRect() const;
     // Where it was before the latest of them, empty when there was none: to keep a frame's place,
     // take rect() unless it is maximized or minimized. Given back before show(), it lies within
-    // reach also when the monitor has gone or is a smaller one now.
+    // reach also when the monitor has gone or is a smaller one now. It counts from the lower edge:
+    // for a screen of another height, keep how far its top is below the upper edge instead,
+    // desktopWindow()->size().height() - rect().top().
     virtual IRectangle restoreRect() const;
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
     static IRectangle nextShellRect();
