@@ -12,6 +12,7 @@ endforeach()
 make_table(unicodetables.inc makeclasses)
 make_table(letterorder.inc makeorder letters)
 make_table(japaneseorder.inc makeorder japanese)
+make_table(spanishorder.inc makeorder spanish)
 target_sources(runtel PRIVATE ${tables}/unicodetables.inc ${tables}/letterorder.inc)
 target_include_directories(runtel PRIVATE ${tables})
 
@@ -37,6 +38,8 @@ foreach(source ${sources})
 endforeach()
 target_sources(locale_ja_JP PRIVATE ${tables}/japaneseorder.inc)
 target_include_directories(locale_ja_JP PRIVATE ${tables})
+target_sources(locale_es_ES PRIVATE ${tables}/spanishorder.inc)
+target_include_directories(locale_es_ES PRIVATE ${tables})
 
 # Converters between code sets, their names, and translation tables.
 add_executable(makecodesets runtime/codesets/module/makecodesets.cpp)

@@ -1,4 +1,8 @@
 #include "runtime/locale/modules/localemodule.hpp"
+#include "runtime/locale/tablecollate.hpp"
+
+// Made by tables/makeorder.cpp
+#include "spanishorder.inc"
 
 constinit const TimeObject timeObject = {
     .dateFormat = "%d/%m/%Y",
@@ -21,4 +25,7 @@ constinit const MonetaryObject monetaryObject =
 
 constinit const ResponseObject responseObject = {.yes = "^[+1sSyY]", .no = "^[-0nN]"};
 
-constinit const CollateObject* const collateObject = &letterCollate;
+static constexpr LetterTables tables = {spanishWeights, spanishMore};
+static constinit const CollateObject spanishCollate =
+    collateByTable(tables, spanishCharacters, spanishOrder);
+constinit const CollateObject* const collateObject = &spanishCollate;

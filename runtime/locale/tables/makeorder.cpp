@@ -1,6 +1,7 @@
 // Prints an order of all wide characters as tables for the run time: "makeorder letters" the one of
-// dictionaries, "makeorder japanese" the same with signs and kanji as Japanese code tables have
-// them. Characters that are not listed follow as they are numbered.
+// dictionaries, "makeorder spanish" the same with ñ behind n, "makeorder japanese" with signs and
+// kanji as Japanese code tables have them. Characters that are not listed follow as they are
+// numbered.
 #include <algorithm>
 #include <clocale>
 #include <cstdint>
@@ -10,6 +11,7 @@
 #include <cwchar>
 #include <cwctype>
 #include <functional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -28,7 +30,7 @@ static const wchar_t signs[] =
 static const wchar_t japanese[] =
 #include "japanese.inc"
     ;
-static constexpr Letter letters[] = {
+static Letter letters[] = {
 #include "letters.inc"
 };
 
@@ -146,12 +148,25 @@ void Order::printWeights(const char* name) const
     std::printf("};\n");
 }
 
+// There ñ is a letter of its own, behind all that count as n.
+static void makeSpanish()
+{
+    Letter* const next = std::ranges::find(letters, L'o', &Letter::character);
+    Letter* const own = std::stable_partition(letters, next, [](const Letter& letter) {
+        return letter.character != L'ñ' && letter.character != L'Ñ';
+    });
+    for (Letter& letter : std::span(own, next))
+        letter.letters = L"ñ", letter.accents = "1";
+}
+
 int main(int, char** arguments)
 {
     if (!std::setlocale(LC_CTYPE, "C.UTF-8")) {
         std::fprintf(stderr, "The host has no locale C.UTF-8.\n");
         return EXIT_FAILURE;
     }
+    if (std::strcmp(arguments[1], "spanish") == 0)
+        makeSpanish();
     Order order;
     const std::wstring_view own = std::strcmp(arguments[1], "japanese") == 0 ? japanese : L"";
     const size_t firstKanji = std::min(own.find(L'亜'), own.size());

@@ -45,6 +45,7 @@ TEST("words are ordered as in the locale's dictionaries")
                          "ab",     "aB",       "b",       "cote", "coté", "côte", "côté", "strasse",
                          "straße", "Strassen", "Straßen", "ω",    "Ж",    "日",   "本",   "😀"});
     checkOrder("en_US", {"co-op", "coop", "CO-OP", "cop", "resume", "résumé", "Résumé", "resumes"});
+    checkOrder("es_ES", {"nube", "nuez", "Núñez", "nuz", "ñame", "Ñame", "oca"});
     checkOrder("ja_JP", {"apple", "Ärger", "Zoo", "あ", "ア", "アリー", "い", "カ", "ガ", "かい",
                          "わだ", "亜", "山田", "日", "本", "熙"});
 }
