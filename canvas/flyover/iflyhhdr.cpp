@@ -95,13 +95,19 @@ static IString reportOn(const ITextControl* control)
     return area ? area->inactiveText() : IString();
 }
 
-// Whoever clicks as soon as he is there needs no balloon, so this can't wait for the timer.
+static bool isButtonDown(VirtualKey button)
+{
+    return WinGetKeyState(WINDOW_DESKTOP, button) & 0x8000;
+}
+
+// Whoever clicks as soon as he is there needs no balloon, so this can't wait for the timer. Nor
+// does he who drags something there.
 void IFlyOverHelpHandler::comeTo(const IWindowHandle& window)
 {
     if (window == pointed)
         return;
     pointed = window;
-    pressesBefore = pressCount();
+    pressesBefore = pressCount() - (isButtonDown(VK_BUTTON1) || isButtonDown(VK_BUTTON2));
     reportBefore = reportOn(longControl);
 }
 

@@ -129,6 +129,20 @@ TEST("who clicks at once sees no box afterwards")
     }
 }
 
+TEST("who drags something to a window sees no box there")
+{
+    HelpFrame frame;
+    frame.help.setHelpText(frame.second.handle(), "Close", "Closes it.");
+    for (const int button : {1, 3}) {
+        frame.pointAt(frame.first);
+        testButton(button, true);
+        frame.pointAt(frame.second);
+        CHECK(comesTrue([&] { return frame.below.text() == IString("Closes it."); }));
+        CHECK(!frame.box.isVisible());
+        testButton(button, false);
+    }
+}
+
 TEST("an information area has its usual text where there is no other")
 {
     HelpFrame frame;
