@@ -10,6 +10,9 @@
 //   IToolBarButton open(11, &tools, &tools), print(12, &tools, &tools);
 //   tools.addAsLast(&open).addAsLast(&print).setFloatingTitle("Tools");
 //
+// Neighbours share an edge. A text has none and covers that of the field behind it, unless this one
+// starts a group: tools.addAsLast(&label).addAsLast(&field, true).
+//
 // A floating tool bar is a part of the frame to the user: the keyboard stays where he types, unless
 // he clicks a field in the tool bar. In the title bar of its own frame, the pin lets the tool bar
 // move along with the program's frame, and the arrow folds it up to the title bar and back.
