@@ -31,6 +31,8 @@ struct ISplitCanvasHandler::Bar
                     : IRectangle(before.left(), before.top(), before.right(), after.bottom()))
     {}
     static std::vector<Bar> all(const ISplitCanvas& canvas);
+    // Also labels and pictures let the mouse through to the canvas.
+    static std::optional<Bar> underPointer(const ISplitCanvas& canvas);
 
     void draw(const ISplitCanvas& canvas, SpaceHandle space) const;
     // Between the outer edges of the neighbours, which share the room anew if they are still there.
@@ -52,6 +54,18 @@ std::vector<ISplitCanvasHandler::Bar> ISplitCanvasHandler::Bar::all(const ISplit
         bars.emplace_back(isUpwards ? previous : next, isUpwards ? next : previous, isVertical);
     }
     return bars;
+}
+
+std::optional<ISplitCanvasHandler::Bar>
+ISplitCanvasHandler::Bar::underPointer(const ISplitCanvas& canvas)
+{
+    PelPoint point{};
+    WinQueryMsgPos(canvas.anchorBlock(), &point);
+    WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
+    for (const Bar& bar : all(canvas))
+        if (bar.place.contains(IPoint(point)))
+            return bar;
+    return {};
 }
 
 void ISplitCanvasHandler::Bar::draw(const ISplitCanvas& canvas, SpaceHandle space) const
@@ -134,7 +148,7 @@ IBase::Boolean ISplitCanvasHandler::paint(ISplitCanvas& canvas)
 // The owner may choose another pointer.
 IBase::Boolean ISplitCanvasHandler::showPointer(IEvent& event, const ISplitCanvas& canvas)
 {
-    if (!canvas.isEnabled() || canvas.children().empty())
+    if (!canvas.isEnabled() || !Bar::underPointer(canvas))
         return false;
     const bool isVertical = canvas.orientation() == ISplitCanvas::Orientation::verticalSplit;
     const PointerHandle usual =
@@ -150,21 +164,15 @@ IBase::Boolean ISplitCanvasHandler::showPointer(IEvent& event, const ISplitCanva
 // The new lengths are the children's shares from now on.
 void ISplitCanvasHandler::drag(ISplitCanvas& canvas)
 {
-    PelPoint point{};
-    WinQueryMsgPos(canvas.anchorBlock(), &point);
-    WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
-    const IWindowWatch watch(canvas);
-    for (const Bar& bar : Bar::all(canvas)) {
-        if (!bar.place.contains(IPoint(point)))
-            continue;
-        bar.moveTo(trackLine(canvas, bar.place, bar.before | bar.after));
-        if (watch.isGone())
-            return;
-        for (const IWindow* child : canvas.children())
-            canvas.setValue(*child,
-                            bar.isVertical ? child->size().width() : child->size().height());
-        canvas.setLayoutChanged(0, IWindow::layoutNeeded);
-        canvas.refresh();
+    const std::optional<Bar> bar = Bar::underPointer(canvas);
+    if (!bar)
         return;
-    }
+    const IWindowWatch watch(canvas);
+    bar->moveTo(trackLine(canvas, bar->place, bar->before | bar->after));
+    if (watch.isGone())
+        return;
+    for (const IWindow* child : canvas.children())
+        canvas.setValue(*child, bar->isVertical ? child->size().width() : child->size().height());
+    canvas.setLayoutChanged(0, IWindow::layoutNeeded);
+    canvas.refresh();
 }

@@ -150,8 +150,10 @@ TEST("the user moves the bars")
         CHECK(testRun());
         const char* const moved = isVertical ? "0-140 145-205 " : "145-205 0-140 ";
         CHECK_EQUAL(split.places(), moved);
-        testClick(bar.x(), bar.y(), 1); // on a child now
+        const unsigned long onBar = testPointerShape();
+        testClick(bar.x(), bar.y(), 1); // on a child now, a label that takes no clicks
         CHECK(testRun());
+        CHECK(testPointerShape() != onBar);
         CHECK_EQUAL(split.places(), moved);
         split.canvas.sizeTo({405, 405});
         CHECK_EQUAL(split.places(), isVertical ? "0-280 285-405 " : "285-405 0-280 ");
