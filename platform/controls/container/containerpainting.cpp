@@ -91,6 +91,7 @@ private:
     }
     bool isSelected() const { return attributes & RECORD_SELECTED; }
     int32_t textColor() const { return isSelected() ? colors.accentInk : colors.ink; }
+    void drawSelection(const PelRect& place, int32_t radius) const;
     void drawMarks(const PelRect& place, int32_t radius) const;
     void drawSource(const PelRect& place, int32_t radius) const;
     void drawText(const PelRect& place) const;
@@ -105,11 +106,16 @@ private:
     const uint32_t attributes;
 };
 
-void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
+void ItemPainter::drawSelection(const PelRect& place, int32_t radius) const
 {
     if (isSelected())
         drawPlate(space, place, radius, colors.accent);
-    else if (attributes & RECORD_CURSORED && colors.isFocused)
+}
+
+// Frames, which lie over what the owner draws.
+void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
+{
+    if (!isSelected() && attributes & RECORD_CURSORED && colors.isFocused)
         drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 40));
     if (attributes & RECORD_TARGET)
         drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
@@ -192,7 +198,7 @@ void ItemPainter::drawWithPlaces()
     if (containerOf(window).isTree() && containerOf(window).has(VIEW_TREELINE))
         drawTreeLines(node, places);
     const int32_t radius = isPlain ? scaled(3) : 0, margin = scaled(2);
-    drawMarks(marked, radius);
+    drawSelection(marked, radius);
     if (places.icon.left < places.icon.right) {
         const PelRect icon = there(places.icon);
         if (attributes & RECORD_INUSE)
@@ -215,6 +221,7 @@ void ItemPainter::drawWithPlaces()
     }
     if (!ownerDraws(text, ITEM_TEXT) && isAlive())
         drawText(text);
+    drawMarks(marked, radius);
     drawSource(isFree ? inset(there(places.whole), -margin) : marked, radius);
 }
 
@@ -272,7 +279,7 @@ void ItemPainter::drawRow(bool isRight)
     const PelRect area = layout.areas[isRight];
     const int32_t top = inWindow(window, {0, 0, 0, -node.index * layout.cell.cy}).top;
     const PelRect row{area.left, top - layout.cell.cy, area.right, top};
-    drawMarks(row, 0);
+    drawSelection(row, 0);
     const std::vector<Column> columns = layout.columns;
     for (const Column& column : columns) {
         if (column.isRight != isRight || !hasField(containerOf(window), column.field))
@@ -286,6 +293,7 @@ void ItemPainter::drawRow(bool isRight)
         if (!isAlive())
             return;
     }
+    drawMarks(row, 0);
     drawSource(row, 0);
 }
 
@@ -313,6 +321,11 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
         layoutOf(window); // the owner may have changed it
         if (!node || !isShown(*node))
             continue;
+        // The boxes that owners draw reach a pel into the row above.
+        const PelRect row = containerOf(window).hasFreeIcons()
+                                ? area
+                                : inWindow(window, cellOf(window, *node), isRight);
+        const Clip rowClip(space, {area.left, row.bottom, area.right, row.top});
         ItemPainter item(window, space, colors, record);
         containerOf(window).isDetails() ? item.drawRow(isRight) : item.drawWithPlaces();
     }

@@ -32,6 +32,36 @@ TEST("the owner draws the parts that it wants to")
     }
 }
 
+TEST("what the owner draws leaves the row above alone, and the cursor in sight")
+{
+    for (const uint32_t view : {VIEW_TEXT, VIEW_DETAILS}) {
+        ControlOwner owner;
+        TestContainer container(owner, view | VIEW_OWNERDRAW);
+        container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 200);
+        container.add("ab");
+        owner.handler = [&](uint32_t message, MessageWord, MessageWord p2) {
+            if (message != WM_DRAWITEM)
+                return false;
+            const auto& item = *reinterpret_cast<const OwnerItem*>(p2);
+            PelRect box = item.rectangle;
+            ++box.top; // as boxes do whose corner is drawn, too
+            GpiCreateLogColorTable(item.space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+            return *reinterpret_cast<RecordCore* const*>(item.handle) == container['b'] &&
+                   WinFillRect(item.space, &box, 0xFF0000);
+        };
+        WinSetFocus(WINDOW_DESKTOP, container);
+        container.emphasize('b', RECORD_CURSORED);
+        container.emphasize('b', RECORD_SELECTED, false);
+        WinInvalidateRect(container, nullptr, true);
+        CHECK(testRun());
+        const PelRect row = container.place('b');
+        const auto seen = [&](int32_t y) { return pixelOf(container, {row.left + 12, y}); };
+        CHECK_EQUAL(seen(row.bottom + 3), 0xFF0000);
+        CHECK_EQUAL(seen(row.top), 0xFFFFFF);
+        CHECK(seen(row.top - 1) != 0xFF0000);
+    }
+}
+
 TEST("the container's own handlers may paint the background, else its owner")
 {
     for (const bool isOwners : {false, true}) {
