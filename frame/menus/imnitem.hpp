@@ -57,6 +57,8 @@ public:
     IMenuItem& setPosition(long position);
 
     // An item shows a text or a bitmap, is a separator, or is drawn by the menu's owner.
+    // In its text "~" stands before the letter that chooses it, and "~~" for the character itself,
+    // as a file's name may have it. Behind a tab comes its key.
     IString itemText() const { return label; }
     IMenuItem& setText(const char* text);
     IMenuItem& setText(const IResourceId& text);
