@@ -131,13 +131,13 @@ void followAtEdge(WindowHandle menu)
         highlightItem(menu, hit.item);
 }
 
-static void press(const Hit& hit)
+static void press(const Hit& hit, PelPoint pointer)
 {
     if (!hit.menu || (hit.item == NO_ITEM && isBar(hit.menu)))
         return endMenuMode();
     const bool opens = opensAt(hit);
     openMenus().armed = !opens;
-    openMenus().pressedAt = openMenus().pointer;
+    openMenus().pressedAt = openMenus().pointer = pointer; // it may be elsewhere by now
     if (hit.item == NO_ITEM)
         return;
     const bool isSelected = selectedIn(hit.menu) == hit.item;
@@ -163,14 +163,14 @@ static void release(const Hit& hit)
         choose(hit.menu, hit.item, By::pointer);
 }
 
-static void startByPress(WindowHandle menu, PelPoint at)
+static void startByPress(WindowHandle menu, PelPoint at, PelPoint pointer)
 {
     if (!isBar(menu))
         return;
     const ItemMark pressed(menu, itemAt(menu, at));
     WinDefWindowProc(menu, WM_BUTTON1DOWN, 0, 0); // activates the frame
     if (WinIsWindow(0, menu) && enterMenuMode(menu, ALL_INPUT) && announce(menu))
-        press({menu, pressed.position(), at});
+        press({menu, pressed.position(), at}, pointer);
 }
 
 void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
@@ -186,7 +186,7 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
     }
     if (!isOpen(menu)) {
         if (isFirst)
-            startByPress(menu, pointOf(point));
+            startByPress(menu, pointOf(point), pointer);
         return;
     }
     // A drag that begins there is the business of the menu under the pointer.
@@ -211,7 +211,7 @@ void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point)
     else if (isRelease)
         release(hit);
     else
-        press(hit);
+        press(hit, pointer);
 }
 
 void passDragOn(WindowHandle menu, MessageWord point, MessageWord keys)

@@ -74,11 +74,15 @@ struct MenuFrame : TestFrame
     }
     ~MenuFrame() { texts.clear(); }
 
-    void press(WindowHandle menu, uint16_t id, bool andRelease = true)
+    PelPoint middleOfItem(WindowHandle menu, uint16_t id)
     {
         PelRect place{};
         send(menu, MM_QUERYITEMRECT, halves(id, 1), reinterpret_cast<MessageWord>(&place));
-        const PelPoint at = middleOf(menu, &place);
+        return middleOf(menu, &place);
+    }
+    void press(WindowHandle menu, uint16_t id, bool andRelease = true)
+    {
+        const PelPoint at = middleOfItem(menu, id);
         testPointerTo(at.x, at.y);
         testButton(1, true);
         if (andRelease)
@@ -87,9 +91,7 @@ struct MenuFrame : TestFrame
     }
     void moveTo(WindowHandle menu, uint16_t id)
     {
-        PelRect place{};
-        send(menu, MM_QUERYITEMRECT, halves(id, 1), reinterpret_cast<MessageWord>(&place));
-        const PelPoint at = middleOf(menu, &place);
+        const PelPoint at = middleOfItem(menu, id);
         testPointerTo(at.x, at.y);
         CHECK(testRun());
     }
@@ -131,8 +133,18 @@ TEST("a press, a move and a release choose, too")
                                     "end:10 select:ffff end:8005 command:11");
     frame.press(frame.bar, FILE_MENU);
     frame.moveTo(frame.file, NEW);
+    const PelPoint item = frame.middleOfItem(frame.file, NEW);
     strokes({"Escape", "Escape"});
     CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+
+    // The program was busy until it was all over.
+    const PelPoint title = frame.middleOfItem(frame.bar, FILE_MENU);
+    testPointerTo(title.x, title.y);
+    testButton(1, true);
+    testPointerTo(item.x, item.y);
+    testButton(1, false);
+    CHECK(testRun());
+    CHECK(TestFrame::taken().ends_with(" command:11"));
 
     frame.press(frame.bar, FILE_MENU);
     frame.moveTo(frame.bar, EDIT_MENU);
