@@ -224,6 +224,12 @@ bool openSubmenu(WindowHandle menu)
     });
 }
 
+// On the monitor of a menu's upper left corner: the menu may go on on the next one.
+static PelRect workAreaBelow(PelPoint corner)
+{
+    return workAreaAt({corner.x, corner.y - 1, corner.x, corner.y});
+}
+
 bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu, int32_t x,
                   int32_t y, int32_t, uint32_t flags)
 {
@@ -234,7 +240,7 @@ bool WinPopupMenu(WindowHandle parent, WindowHandle itsOwner, WindowHandle menu,
     WinSetParent(menu, WINDOW_DESKTOP, false);
     PelPoint corner{x, y};
     WinMapWindowPoints(parent, WINDOW_DESKTOP, &corner, 1);
-    const PelRect room = workAreaAt({corner.x, corner.y - 1, corner.x, corner.y});
+    const PelRect room = workAreaBelow(corner);
     auto placeFor = [&](PelSize size) {
         const PelPoint at{corner.x, corner.y - size.cy}, whole = placeInRoom(room, at, size);
         return PelPoint{flags & POPUP_ON_SCREEN_X ? whole.x : at.x,
@@ -254,7 +260,8 @@ void resizeOpenMenu(WindowHandle menu, PelSize size)
     const PelRect place = placeOnDesktop(menu);
     if (size.cx == widthOf(place) && size.cy == heightOf(place))
         return;
-    const PelPoint at = placeInRoom(workAreaAt(place), {place.left, place.top - size.cy}, size);
+    const PelRect room = workAreaBelow({place.left, place.top});
+    const PelPoint at = placeInRoom(room, {place.left, place.top - size.cy}, size);
     WinSetWindowPos(menu, 0, at.x, at.y, size.cx, size.cy, POS_MOVE | POS_SIZE | POS_NOADJUST);
 }
 
@@ -310,13 +317,16 @@ static void bringInSight(WindowHandle menu, const PelRect& item)
 {
     if (isBar(menu))
         return;
-    const PelRect place = onDesktop(menu, item), room = workAreaAt(placeOnDesktop(menu));
-    shiftMenu(menu, std::max(room.left - place.left, std::min(room.right - place.right, 0)));
+    const PelRect place = onDesktop(menu, item); // maybe across two monitors
+    const int32_t left = workAreaAt({place.left, place.bottom, place.left, place.top}).left,
+                  right = workAreaAt({place.right, place.bottom, place.right, place.top}).right;
+    shiftMenu(menu, std::max(left - place.left, std::min(right - place.right, 0)));
 }
 
 int32_t hiddenBehindEdge(WindowHandle menu, PelPoint pointer)
 {
-    const PelRect place = placeOnDesktop(menu), room = workAreaAt(place);
+    const PelRect place = placeOnDesktop(menu),
+                  room = workAreaAt({pointer.x, pointer.y, pointer.x, pointer.y});
     if (isBar(menu))
         return 0;
     if (pointer.x <= room.left)

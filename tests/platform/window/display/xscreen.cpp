@@ -87,6 +87,13 @@ CHILD(usesTwoMonitors)
     const WindowPosition place = positionOf(menu);
     CHECK(place.x < 400 && place.x + place.cx <= 400);
     CHECK(place.y >= 200 && place.y + place.cy <= 600);
+
+    // One that goes on on the next monitor stays where it is.
+    for (int i = 0; i < 140; ++i)
+        WinSendMsg(menu, MM_INSERTITEM, reinterpret_cast<MessageWord>(&item),
+                   reinterpret_cast<MessageWord>("Open"));
+    WinSendMsg(menu, WM_CHAR, KEY_VIRTUAL, halves(0, VK_DOWN));
+    CHECK(positionOf(menu).cx > 800 && positionOf(menu).x == 0);
     return 0;
 }
 
