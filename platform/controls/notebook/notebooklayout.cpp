@@ -110,7 +110,7 @@ void Layout::addTabs(SpaceHandle space, const Notebook& book, size_t from, size_
                      Strip& strip) const
 {
     const TabKind& kind = strip.kind == BKA_MAJOR ? book.majors : book.minors;
-    const int32_t widest = scaled(isUpright() ? 120 : 200);
+    const int32_t widest = labelSize(space, "").cy * (isUpright() ? 8 : 14);
     int32_t thickness = 0, length = 0;
     for (size_t index = 0; index < book.pages.size(); ++index) {
         if (!(book.pages[index].style & strip.kind))

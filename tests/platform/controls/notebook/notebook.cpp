@@ -179,6 +179,20 @@ TEST("tabs are on every side; a click or a key turns to their page")
     }
 }
 
+TEST("the names on tabs at the side are whole in large letters, too")
+{
+    ControlOwner owner;
+    Book book(owner, BKS_MAJORTABRIGHT | BKS_BACKPAGESBR);
+    book.insert(BKA_MAJOR, "Network and Internet");
+    const auto tabWidth = [&](const char* font) {
+        WinSetPresParam(book, PP_FONT, sizeof "10.Helv", font);
+        PelRect page{0, 0, 1000, 1000};
+        CHECK(send(book, BKM_CALCPAGERECT, address(&page), 1));
+        return 1000 - page.right;
+    };
+    CHECK(tabWidth("30.Helv") > 2 * tabWidth("10.Helv"));
+}
+
 TEST("the tabs are read also where the letters around the notebook are light")
 {
     ControlOwner owner;
