@@ -9,6 +9,7 @@
 #include "platform/window/window.h"
 #include "trackline.h"
 #include "windowwatch.h"
+#include <cstdlib>
 #include <optional>
 
 IMultiCellCanvasHandler& IMultiCellCanvasHandler::instance()
@@ -51,14 +52,18 @@ private:
 std::optional<IMultiCellCanvasHandler::Line>
 IMultiCellCanvasHandler::Line::at(const IMultiCellCanvas& canvas, const IPoint& point)
 {
+    std::optional<Line> nearest;
+    long reach = WinQuerySysValue(WINDOW_DESKTOP, SV_CXSIZEBORDER);
     for (const IRCHeaders* headers : {&canvas.grid->columns, &canvas.grid->rows})
         for (unsigned long number = 1; number <= headers->count(); ++number) {
             const Line line(canvas, (*headers)[number]);
-            const long position = line.isVertical ? point.x() : point.y();
-            if (line.place - 1 <= position && position < line.place + 1)
-                return line;
+            const long distance = std::abs((line.isVertical ? point.x() : point.y()) - line.place);
+            if (distance >= reach)
+                continue;
+            reach = distance;
+            nearest.emplace(line);
         }
-    return {};
+    return nearest;
 }
 
 IRectangle IMultiCellCanvasHandler::Line::areaIn(const ISize& canvas) const

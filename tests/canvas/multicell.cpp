@@ -207,7 +207,7 @@ TEST("the user drags the lines between cells")
         CHECK(testRun());
         return pointer;
     };
-    const PointerHandle sideways = drag({first.right(), 20}, {10, 5});
+    const PointerHandle sideways = drag({first.right() + 2, 20}, {10, 5}); // nearly on the line
     CHECK_EQUAL(grid.canvas.columnWidth(1), 110);
     const PointerHandle upDown = drag({20, first.bottom() - 1}, {3, -15});
     CHECK_EQUAL(grid.canvas.rowHeight(1), 75);
