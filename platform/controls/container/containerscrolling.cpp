@@ -83,9 +83,13 @@ void showColumn(WindowHandle window, const Column& column)
 
 namespace {
 
+// Who edits goes on, as while rows come to a log, unless the program leads him to something else.
 bool scrollBy(WindowHandle window, MessageWord direction, int32_t amount)
 {
-    closeEdit(window);
+    Container& container = containerOf(window);
+    const Node* const edited = container.records.find(container.edit.record);
+    if (!edited || !edited->is(RECORD_SELECTED))
+        closeEdit(window);
     if (!WinIsWindow(0, window))
         return false;
     if (direction & SCROLL_VERTICAL)

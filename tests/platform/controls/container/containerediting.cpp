@@ -276,6 +276,29 @@ TEST("a click into another control accepts the text before that control tells of
     CHECK_EQUAL(atSelection, "bee");
 }
 
+TEST("who edits goes on while the program scrolls, unless it selects something else")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    Editor editor;
+    clickOn(container, container.middle('b'));
+    stroke("F2");
+    type("be");
+    const auto scrollDown = [&] {
+        CHECK(send(container, CM_SCROLLWINDOW, SCROLL_VERTICAL, 10000));
+        CHECK(testRun());
+    };
+    scrollDown();
+    type("e");
+    CHECK(container.place('b').top <= container.viewport(VIEWPORT_WINDOW).top);
+    CHECK(container.emphasize('z', RECORD_CURSORED));
+    scrollDown();
+    CHECK_EQUAL(fieldIn(container), 0);
+    CHECK_EQUAL(container['b']->text, "bee");
+    CHECK(container.place('z').bottom >= container.viewport(VIEWPORT_WINDOW).bottom);
+}
+
 TEST("a pause after a second click on a heading or the title opens it")
 {
     ControlOwner owner;
