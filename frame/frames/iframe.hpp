@@ -80,7 +80,8 @@ public:
     // frame stays in front of its owner: a second main window has no owner. One that fills the
     // screen, panels and all, has the size of IWindow::desktopWindow() and only the style
     // taskListEntry. That covers all monitors: the place of one, without its panels, is the
-    // maximizeRect() of a frame that lies on it.
+    // maximizeRect() of a frame that lies on it. No event tells when a projector changes that: a
+    // timer compares it with rect().
     // A frame inside another one keeps its place above the lower edge as that is sized, so an
     // IResizeHandler of the parent moves those whose title bars would go out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
