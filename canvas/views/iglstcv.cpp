@@ -4,6 +4,7 @@
 #include "iglist.hpp"
 #include "igrafctx.hpp"
 #include "ipainhdr.hpp"
+#include "platform/graphics/shapes.h"
 #include "windowwatch.h"
 #include <optional>
 
@@ -65,7 +66,8 @@ ISize IGraphicListCanvas::calcMinimumSize() const
     if (self.isGone() || !list || list->isEmpty())
         return needed;
     std::optional<IGraphicContext> own;
-    const IRectangle picture =
-        list->boundingRect(context ? *context : own.emplace(IWindowHandle(handle())));
-    return needed.maximum(picture.topRight() + IPair(1)); // its last pels lie on the edges
+    IGraphicContext& drawing = context ? *context : own.emplace(IWindowHandle(handle()));
+    PelPoint corner = list->boundingRect(drawing).topRight().asPOINTL();
+    GpiConvert(drawing.handle(), SPACE_PAGE, SPACE_DEVICE, 1, &corner); // the program's may zoom
+    return needed.maximum(IPoint(corner) + IPair(1));                   // its last pels lie there
 }

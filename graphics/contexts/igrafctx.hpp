@@ -92,7 +92,8 @@ public:
     virtual ISize pageSize() const;
     // With arbitrary units this zooms a drawing, and all of it stays in line: a world transform may
     // put a graphic with a transform of its own half a pel beside the others. Letters keep their
-    // size, while those of a scalable font grow with a world transform.
+    // size, while those of a scalable font grow with a world transform. Bounding rectangles count
+    // page units, IWindow::refresh() pels.
     virtual IGraphicContext& setPageViewport(const IRectangle& viewport);
     virtual IRectangle pageViewport() const;
 

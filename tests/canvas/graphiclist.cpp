@@ -72,6 +72,10 @@ TEST("the program may lend its own graphic context, or draw itself")
         f.canvas.setGraphicContext(&context).setGraphicList(&picture);
         CHECK(f.canvas.graphicContext() == &context && f.shows({30, 30}, IColor::cyan));
         CHECK(f.canvas.minimumSize() == ISize(60, 50));
+        context.setMappingMode(IGraphicContext::arbitrary).setPageSize({100, 80});
+        context.setPageViewport({0, 0, 200, 160});
+        f.canvas.setGraphicList(&picture);
+        CHECK(f.canvas.minimumSize() == ISize(119, 99));
     }
     TestCanvas bare(IWindow::visible);
     bare.canvas.setGraphicList(&picture);
