@@ -90,12 +90,13 @@ ICnrCtl& ICnrCtl::refresh(const ICnrObj* object, Boolean immediate)
     return *this;
 }
 
+// Also while nothing is drawn: what shows later is as wide as it then needs to be.
 void ICnrCtl::redraw(const ICnrObj& object, Boolean immediate)
 {
-    if (!mayRedraw() || !containsObject(&object))
+    if (!containsObject(&object))
         return;
     sendEvent(CM_INVALIDATERECORD, IRecordArray(object), countAndFlags(1, CHANGE_CONTENT));
-    if (immediate)
+    if (immediate && mayRedraw())
         WinUpdateWindow(handle());
 }
 

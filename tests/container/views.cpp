@@ -190,6 +190,27 @@ TEST("a column shows numbers below zero where its members can be so")
     CHECK(showsText(-5, "4,294,967,291", &Account::number));
 }
 
+TEST("a column is as wide as what changed while its table was out of sight or not drawn")
+{
+    TestFrame frame;
+    TestContainer table(frame, ICnrCtl::defaultStyle(), ICnrCtl::detailsView);
+    Column letters(Column::DataSource::text);
+    table.add("a").addColumn(&letters);
+    ICnrObj& letter = *table['a'];
+    frame.show();
+    const unsigned long narrow = letters.displayWidth();
+
+    frame.hide();
+    letter.setIconText("a longer name");
+    frame.show();
+    CHECK(letters.displayWidth() > 3 * narrow);
+
+    table.disableRefresh();
+    letter.setIconText("a");
+    table.enableRefresh();
+    CHECK_EQUAL(letters.displayWidth(), narrow);
+}
+
 TEST("column cursors pass over hidden columns if they are to, and a bar parts the columns")
 {
     TestFrame frame;
