@@ -398,7 +398,8 @@ public:
     virtual ICnrCtl& disableRefresh();
     Boolean isRefreshOn() const { return !isRefreshDisabled; }
     using IWindow::refresh;
-    // Shows the container, also one that was hidden, and all it has, as it is now.
+    // Shows the container, also one that was hidden, and all it has, as it is now. Without an
+    // argument it is painted only: a column stays too narrow for a value that has got longer.
     ICnrCtl& refresh(Boolean immediate) override;
     virtual ICnrCtl& refresh(const ICnrObj* object, Boolean immediate = false);
     virtual Boolean isShowing() const;
