@@ -63,3 +63,6 @@ LAYER_CALLS_BEGIN
 bool WinPopupMenu(WindowHandle parent, WindowHandle owner, WindowHandle menu, int32_t x, int32_t y,
                   int32_t item, uint32_t flags);
 LAYER_CALLS_END
+
+// Itself or with the submenu that it is in, however deep.
+bool isItemDisabled(WindowHandle menu, uint16_t id);

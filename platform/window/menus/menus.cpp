@@ -299,6 +299,16 @@ void update(WindowHandle window, MessageWord changedParameter)
 
 }
 
+bool isItemDisabled(WindowHandle menu, uint16_t id)
+{
+    Found found = find(menu, id, Search::deep);
+    while (found && !found.item().is(MIA_DISABLED)) {
+        const WindowHandle around = WinQueryWindow(found.window, QW_OWNER);
+        found = findHere(around, found.window, &Menu::Item::submenu);
+    }
+    return bool{found};
+}
+
 static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageWord p1,
                                  MessageWord p2)
 {

@@ -123,13 +123,12 @@ bool matches(const Accelerator& entry, const Table& table, const QueueMessage& k
 }
 static_assert(int{AF_SHIFT} == KEY_SHIFT && int{AF_CONTROL} == KEY_CTRL && int{AF_ALT} == KEY_ALT);
 
-// The command's item in a menu of the frame is greyed.
+// The command's item in a menu of the frame is greyed, or all of its menu.
 bool isDisabled(const Accelerator& entry, WindowHandle window)
 {
     const FramePart part = entry.flags & AF_SYSCOMMAND ? FID_SYSMENU : FID_MENU;
     const WindowHandle menu = WinWindowFromID(frameOf(window), part);
-    return menu && !(entry.flags & AF_HELP) &&
-           WinSendMsg(menu, MM_QUERYITEMATTR, halves(entry.command, true), MIA_DISABLED);
+    return !(entry.flags & AF_HELP) && isItemDisabled(menu, entry.command);
 }
 
 bool translate(WindowHandle window, QueueMessage& message)

@@ -153,7 +153,7 @@ TEST("the keys of a table give their commands, and no others do")
     CHECK(!WinSetAccelTable(0, table, window));
 }
 
-TEST("the key of a greyed menu item does nothing")
+TEST("the key of a greyed menu item does nothing, nor one of a greyed menu")
 {
     openTestScreen();
     static int commands;
@@ -168,10 +168,13 @@ TEST("the key of a greyed menu item does nothing")
                       });
     pressKeys(frame, "Ctrl+o");
     const int whileEnabled = std::exchange(commands, 0);
-    WinSendMsg(WinWindowFromID(frame, FID_MENU), MM_SETITEMATTR, halves(ID_OPEN, true),
-               halves(MIA_DISABLED, MIA_DISABLED));
-    pressKeys(frame, "Ctrl+o");
-    CHECK_EQUAL(whileEnabled - commands, 1);
+    for (const uint16_t greyed : {ID_OPEN, ID_FILE}) {
+        const WindowHandle menu = WinWindowFromID(frame, FID_MENU);
+        WinSendMsg(menu, MM_SETITEMATTR, halves(greyed, true), halves(MIA_DISABLED, MIA_DISABLED));
+        pressKeys(frame, "Ctrl+o");
+        CHECK_EQUAL(whileEnabled - std::exchange(commands, 0), 1);
+        WinSendMsg(menu, MM_SETITEMATTR, halves(greyed, true), halves(MIA_DISABLED, 0));
+    }
     CHECK(WinDestroyWindow(frame));
 }
 
