@@ -45,11 +45,16 @@ void press(WindowHandle window, PelPoint point)
     }
 }
 
+// Among the tabs that show: those of other sections may have the same letters.
 uint32_t pageWithMnemonic(WindowHandle window, uint32_t character)
 {
-    for (const Page& page : bookOf(window).pages)
-        if (page.style & (BKA_MAJOR | BKA_MINOR) && hasMnemonic(page.tab.c_str(), character))
-            return page.id;
+    const Layout layout = layoutOf(window);
+    for (const Strip* strip : {&layout.majors, &layout.minors})
+        for (const Tab& tab : strip->tabs) {
+            const Page& page = bookOf(window).pages[tab.page];
+            if (hasMnemonic(page.tab.c_str(), character))
+                return page.id;
+        }
     return NO_PAGE;
 }
 

@@ -247,6 +247,18 @@ TEST("Alt and a tab's letter turn to its page also from a control beside the not
     WinDestroyWindow(frame);
 }
 
+TEST("a letter leads to the tab that shows, not to one under another major tab")
+{
+    ControlOwner owner;
+    Book book(owner);
+    for (const char* tab : {"~Paper", "~Size", "~Ink", "~Shade"})
+        book.insert(tab[1] == 'S' ? BKA_MINOR : BKA_MAJOR, tab);
+    WinSetFocus(WINDOW_DESKTOP, book);
+    stroke("Alt+i");
+    stroke("Alt+s");
+    CHECK_EQUAL(book.top(), "~Shade");
+}
+
 TEST("commands from the pages go up to the owner, once")
 {
     ControlOwner owner;
