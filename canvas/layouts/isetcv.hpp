@@ -1,6 +1,9 @@
 // Arranges its children in rows or columns, called decks, each child at its minimum size. With a
 // text it is a group box around them.
 //
+// A hidden child keeps its room. setMinimumSize({0, 0}) gives it to the others but for the pad, and
+// resetMinimumSize() takes it back.
+//
 //   #include <ipushbut.hpp>
 //   ISetCanvas row(1, &frame, &frame);
 //   IPushButton ok(2, &row, &row), cancel(3, &row, &row);
