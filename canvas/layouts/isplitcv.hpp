@@ -1,7 +1,9 @@
 // Divides its area among its children, side by side or one above the other. The user moves the bars
 // between them.
 //
-// A hidden child leaves its part of the area empty; a share of 0 gives its room to the others.
+// A hidden child leaves its part of the area empty; a share of 0 gives its room to the others. Who
+// brings it back sets the shares of all: those of the others count pels once the user has moved a
+// bar, and 25 beside them is next to nothing.
 //
 // It asks for no room itself: a window that is to show all of it at first goes by the minimumSize()
 // of the children.
