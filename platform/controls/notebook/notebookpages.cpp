@@ -72,19 +72,32 @@ static bool showOnTop(const Notebook& book, WindowHandle pageWindow)
     return pageWindow && WinShowWindow(pageWindow, true);
 }
 
+// The user goes on where he was on the page, or at its first control.
+static bool returnToPage(WindowHandle window)
+{
+    const Page* page = findPage(bookOf(window), bookOf(window).top);
+    if (!page || !WinIsWindowVisible(page->focus) || !WinIsChild(page->focus, page->window) ||
+        !canEnter(page->focus) || !canEnter(page->window))
+        return enterPage(window);
+    return WinSetFocus(WINDOW_DESKTOP, page->focus);
+}
+
 // The focus stays in the notebook.
 static void bringUp(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
-    const Page* before = findPage(book, book.top);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    Page* before = findPage(book, book.top);
     const WindowHandle old = before ? before->window : 0;
+    if (before)
+        before->focus = WinIsChild(focus, book.area) ? focus : 0;
     book.top = id;
     fillArea(window);
     const Page* page = findPage(book, id);
     const WindowHandle shown = page ? page->window : 0;
     showOnTop(book, shown);
     if (WinIsWindow(0, window) && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), book.area) &&
-        !enterPage(window))
+        !returnToPage(window))
         WinSetFocus(WINDOW_DESKTOP, window);
     if (old && old != shown)
         WinShowWindow(old, false);

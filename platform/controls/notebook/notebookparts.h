@@ -15,6 +15,7 @@ struct Page
     uint32_t id;
     uint16_t style;
     WindowHandle window = 0; // maybe gone
+    WindowHandle focus = 0;  // where the user was when he turned away; maybe gone, too
     MessageWord data = 0;
     std::string status{}, tab{};
     BitmapHandle bitmap = 0;

@@ -172,6 +172,10 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     CHECK_EQUAL(form.after({back, back, back, back, back}), "3 12 11 tabs 1 ");
     CHECK_EQUAL(form.after({"Alt+t", next, next, on, back, back}), "12 21 tabs 3 tabs 1 ");
     CHECK_EQUAL(form.after({on, previous, previous, "Alt+o", "Alt+b"}), "tabs tabs tabs 11 1 ");
+    CHECK_EQUAL(form.after({on, on, on, next, previous}), "tabs 11 12 21 12 ");
+    form.two.disable();
+    CHECK_EQUAL(form.after({next, previous, "Alt+b"}), "21 11 1 ");
+    form.two.enable();
     form.first.hide();
     CHECK_EQUAL(form.after({on, on, on}), "tabs 3 1 ");
     form.first.show();
