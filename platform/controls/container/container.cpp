@@ -44,7 +44,9 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
 {
     if (!from)
         return fail(WINERR_INVALID_PARAMETER);
-    closeEdit(window);
+    // A title that counts the records leaves whoever edits one of them alone.
+    if (parts != INFO_TITLE || containerOf(window).edit.part == CID_TITLE)
+        closeEdit(window);
     if (!WinIsWindow(0, window))
         return false;
     Container& container = containerOf(window);

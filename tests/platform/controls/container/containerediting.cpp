@@ -276,7 +276,7 @@ TEST("a click into another control accepts the text before that control tells of
     CHECK_EQUAL(atSelection, "bee");
 }
 
-TEST("who edits goes on while the program scrolls, unless it selects something else")
+TEST("who edits goes on while the program scrolls or counts, unless it selects something else")
 {
     ControlOwner owner;
     TestContainer container(owner, VIEW_TEXT);
@@ -290,6 +290,9 @@ TEST("who edits goes on while the program scrolls, unless it selects something e
         CHECK(testRun());
     };
     scrollDown();
+    char count[] = "26 letters";
+    const ContainerInfo counted{.title = count};
+    CHECK(send(container, CM_SETCNRINFO, address(&counted), INFO_TITLE));
     type("e");
     CHECK(container.place('b').top <= container.viewport(VIEWPORT_WINDOW).top);
     CHECK(container.emphasize('z', RECORD_CURSORED));
