@@ -26,7 +26,7 @@ protected:
         const SpaceHandle space = event.presSpaceHandle();
         const ISize size = sizeOf(control.bitmap());
         if (size == ISize())
-            GpiErase(space);
+            event.clearBackground(control.backgroundColor());
         else
             drawOver(control.size(), space, control.bitmap(), 0, size, ROP_SRCCOPY);
         fadeWithButton(control, space);

@@ -56,6 +56,9 @@ TEST("a bitmap fills its control, or gives it its size")
     control.setForegroundColor(IColor::yellow);
     CHECK(testRun());
     CHECK_EQUAL(colorAt(control, {5, 3}), 0xFF0000);
+    control.setBitmap(IBitmapHandle()).setBackgroundColor(IColor::cyan);
+    CHECK(testRun());
+    CHECK_EQUAL(colorAt(control, {5, 3}), IColor(IColor::cyan).asRGBLong());
 
     IBitmapControl sized(2, &frame, &frame, IBitmapHandle(picture.handle), {},
                          IBitmapControl::sizeToBitmap);
