@@ -88,6 +88,7 @@ Artwork joinBitmaps(const PointerInfo& info)
     Artwork artwork;
     artwork.size = {mask->width, mask->height / 2};
     artwork.hotSpot = {info.hotSpotX, info.hotSpotY};
+    artwork.pels.reserve(mask->pelCount() / 2);
     for (int32_t y = artwork.size.cy - 1; y >= 0; --y)
         for (int32_t x = 0; x < artwork.size.cx; ++x) {
             const bool isOpen = mask->row(y + artwork.size.cy)[x] != BLACK;
