@@ -35,6 +35,7 @@ class ICnrEndEditEvent : public ICnrEditEvent
 {
 public:
     using ICnrEditEvent::ICnrEditEvent;
+    // Also what the user gave up by the Esc key: the object or column tells which text it has now.
     IString newText() const { return textOfField; }
 
 private:

@@ -1,8 +1,11 @@
 // An object that is dragged from a container to another one of the program, or to another place in
 // its own. With an object that is selected all that are selected go.
 //
-// With its usual provider a container takes the objects of all others in the program. Where it
-// counts on a class of its own, it needs a provider whose items refuse the rest:
+// With its usual provider a container takes the objects of all others in the program, but none that
+// it holds already. Where an object lies in several containers, a provider's own allowDrop() lets
+// it be dropped all the same, and the item's targetDrop() does what that means.
+//
+// Where a container counts on a class of its own, it needs a provider whose items refuse the rest:
 //
 //   #include <icnrctl.hpp>
 //   #include <idmhndlr.hpp>
