@@ -84,6 +84,9 @@ public:
 
     virtual unsigned long attributes() const;
     virtual unsigned long supportedOperations() const;
+    // Where the thing begins, from the pointer that holds it. A derived class sets it at the source,
+    // by setImageOffset(); what a target puts at dropPosition() + imageOffset() lies where its
+    // picture was.
     virtual IPoint imageOffset() const;
     virtual Boolean isOpen() const;
     virtual Boolean isReference() const;
