@@ -133,10 +133,14 @@ TEST("the user edits texts, headings and the title, and the program has the new 
     f.container.editObject(&f.one);
     f.type("x");
     CHECK(f.one.iconText() == "x" && f.one.iconText().length() == 1);
+    f.container.editObject(&f.one);
+    testType("typed in error");
+    testStroke("Escape");
+    CHECK(testRun() && f.one.iconText() == "x");
     f.container.editContainerTitle();
     f.type("Several numbers");
     CHECK_EQUAL(f.container.containerTitle(), "Several numbers");
-    CHECK_EQUAL(handler.heard, "a much longer text than before;x;Several numbers;");
+    CHECK_EQUAL(handler.heard, "a much longer text than before;x;x;Several numbers;");
     CHECK_THROWS(IAccessError, f.container.editObject(&f.two));
     CHECK_THROWS(IAccessError, f.container.editObject(nullptr)); // and not the title
 

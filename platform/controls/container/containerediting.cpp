@@ -330,7 +330,10 @@ void offerText(WindowHandle window, const Edit& edit, const std::string& text)
 
 void reportEnd(WindowHandle window, Edit edit)
 {
-    if (!edit.isDiscarded && textIn(window, edit))
+    char** const text = textIn(window, edit);
+    if (text && edit.isDiscarded) // programs read the field as its edit ends
+        WinSetWindowText(edit.window, *text ? *text : "");
+    else if (text)
         offerText(window, edit, textOf(edit.window));
     if (!WinIsWindow(0, window))
         return;
