@@ -137,10 +137,15 @@ HostModule openModuleFile(const char* path, int file)
         return {nullptr, path};
     if (void* known = dlopen(path, RTLD_NOW | RTLD_NOLOAD))
         return {known, nullptr};
+    // A debugger reads the same name, where "/proc/self" means the debugger: one that has such a
+    // file of its own, as a pipe, waits for ever. It has no thread with the number of this one.
+    char thread[50] = {};
+    if (readlink("/proc/thread-self", thread, sizeof thread - 1) <= 0)
+        return {nullptr, path};
     // A name that the host has seen before means the module that it loaded then, so each is spelt
     // in a way of its own.
     static constinit std::atomic<uint32_t> count = 0;
-    char name[100], *end = stpcpy(name, "/proc/self/fd");
+    char name[150], *end = name + sprintf(name, "/proc/self/task%s/fd", strrchr(thread, '/'));
     for (uint32_t bits = ++count; bits; bits /= 2)
         end = stpcpy(end, bits % 2 ? "/." : "//");
     sprintf(end, "/%d", file);

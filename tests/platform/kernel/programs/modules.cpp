@@ -3,8 +3,10 @@
 #include "platform/kernel/resourcefile.h"
 #include <cstdlib>
 #include <cstring>
+#include <dlfcn.h>
 #include <fstream>
 #include <string>
+#include <sys/wait.h>
 #include <unistd.h>
 
 static ReturnCode load(const char* name, ModuleHandle* module, std::string* culprit = nullptr)
@@ -35,6 +37,27 @@ TEST("a module is found by its bare name in any case, and goes with its last use
     CHECK_EQUAL(getenv("TEST_MODULE"), "detached");
     CHECK_EQUAL(DosFreeModule(module), ERROR_INVALID_HANDLE);
     CHECK(!findResource(module, RESOURCE_STRING, 7));
+}
+
+TEST("a debugger that opens a trusted module by its name meets no file of its own")
+{
+    ModuleHandle module;
+    void* address;
+    CHECK_EQUAL(loadTrustedModule("TestModule", &module), NO_ERROR);
+    CHECK_EQUAL(DosQueryProcAddr(module, 0, "timesTwo", &address), NO_ERROR);
+    Dl_info host;
+    CHECK(dladdr(address, &host));
+
+    const pid_t debugger = fork();
+    if (debugger == 0) {
+        for (int file = 3; file < 20; ++file)
+            dup2(0, file);
+        _exit(access(host.dli_fname, F_OK) == 0);
+    }
+    int status;
+    CHECK_EQUAL(waitpid(debugger, &status, 0), debugger);
+    CHECK_EQUAL(status, 0);
+    CHECK_EQUAL(DosFreeModule(module), NO_ERROR);
 }
 
 TEST("entries are found by exact name and by number, in the module itself only")
