@@ -170,8 +170,9 @@ int main(int, char** arguments)
     Order order;
     const std::wstring_view own = std::strcmp(arguments[1], "japanese") == 0 ? japanese : L"";
     const size_t firstKanji = std::min(own.find(L'亜'), own.size());
+    // A name that ends comes before a longer one: Schmid, Zora and Schmidt, Anna.
     for (const wchar_t* character = signs; *character; ++character)
-        order.addSign(*character);
+        iswblank(*character) ? order.addLetter(*character) : order.addSign(*character);
     for (wchar_t character : own.substr(0, firstKanji))
         order.addLetter(character);
     for (const Letter& letter : letters)

@@ -44,6 +44,7 @@ TEST("words are ordered as in the locale's dictionaries")
     checkOrder("de_DE", {"",       "-",        "42",      "a",    "A",    "ä",    "Ä",    "a-b",
                          "ab",     "aB",       "b",       "cote", "coté", "côte", "côté", "strasse",
                          "straße", "Strassen", "Straßen", "ω",    "Ж",    "日",   "本",   "😀"});
+    checkOrder("fr_FR", {"Ben Zola", "Benjamin Abel", "Schmid, Zora", "Schmidt, Anna"});
     checkOrder("en_US", {"co-op", "coop", "CO-OP", "cop", "resume", "résumé", "Résumé", "resumes"});
     checkOrder("es_ES", {"nube", "nuez", "Núñez", "nuz", "ñame", "Ñame", "oca"});
     checkOrder("ja_JP", {"apple", "Ärger", "Zoo", "あ", "ア", "アリー", "い", "カ", "ガ", "かい",
