@@ -60,6 +60,19 @@ TEST("the window under the pointer is explained")
     CHECK(!frame.box.isVisible());
 }
 
+TEST("the way to the next window leads past the box, where only its tail is seen")
+{
+    HelpFrame frame;
+    IStaticText next(13, &frame, &frame, {120, 20, 220, 60});
+    frame.help.setHelpText(next.handle(), "Save", nullptr);
+    frame.pointAt(frame.first);
+    CHECK(comesTrue([&] { return frame.box.isVisible(); }));
+    const IPoint edge = frame.position() + IPair(150, 21);
+    CHECK(IRectangle(frame.box.position(), frame.box.size()).contains(edge));
+    testPointerTo(edge.x(), edge.y());
+    CHECK(comesTrue([&] { return frame.box.text() == IString("Save"); }));
+}
+
 TEST("the box lies at what is in sight of a window, also on a notebook's page")
 {
     HelpFrame frame;

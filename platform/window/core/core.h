@@ -9,6 +9,7 @@
 #include "platform/window/core/host.h"
 #include "platform/window/core/inputevent.h"
 #include "platform/window/windowclass.h"
+#include <algorithm>
 #include <deque>
 #include <mutex>
 #include <optional>
@@ -67,8 +68,9 @@ struct Window
     // Children of the desktop.
     std::unique_ptr<HostWindow> host; // null on the memory screen and before the first show
     bool minimized = false;
-    bool hasSystemColors = false; // whatever its owner has
-    bool isPartOfOwner = false;   // to the user
+    bool hasSystemColors = false;    // whatever its owner has
+    bool isPartOfOwner = false;      // to the user
+    std::vector<PelRect> shownParts; // else all of it
     std::vector<WindowHandle> blockers;
     WindowHandle lastFocus = 0; // inside it
 
@@ -88,7 +90,12 @@ struct Window
     PelRect shape() const { return part ? intersect(*part, inside()) : inside(); }
     PelRect shapeInParent() const { return moved(shape(), at); }
     // The point is in the parent's coordinates.
-    bool covers(PelPoint point) const { return appears() && isInside(shapeInParent(), point); }
+    bool covers(PelPoint point) const
+    {
+        const auto holds = [&](const PelRect& area) { return isInside(moved(area, at), point); };
+        return appears() && holds(shape()) &&
+               (shownParts.empty() || std::ranges::any_of(shownParts, holds));
+    }
 };
 
 // A message that a thread sent to a window of another one.

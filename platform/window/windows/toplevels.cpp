@@ -55,7 +55,13 @@ static void withHost(WindowHandle topLevel, Call&& call)
 
 bool WinShowWindowParts(WindowHandle topLevel, uint32_t count, const PelRect* parts)
 {
-    withHost(topLevel, [=](HostWindow& host) { host.showParts({parts, count}); });
+    CoreLock lock(coreMutex);
+    Window* window = findWindow(topLevel);
+    if (!window)
+        return fail(WINERR_INVALID_WINDOW);
+    window->shownParts.assign(parts, parts + count);
+    if (window->host)
+        window->host->showParts(window->shownParts);
     return true;
 }
 
