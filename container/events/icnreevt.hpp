@@ -35,7 +35,7 @@ class ICnrEndEditEvent : public ICnrEditEvent
 {
 public:
     using ICnrEditEvent::ICnrEditEvent;
-    // Also what the user gave up by the Esc key: the object or column tells which text it has now.
+    // After the Esc key the text that stays. One that the program refused is here all the same.
     IString newText() const { return textOfField; }
 
 private:
