@@ -255,6 +255,7 @@ public:
         { return std::move(IString(text).translate(input, output, pad)); }
     // clang-format on
 
+    // All from there on, or exactly so many bytes, with pads behind the end.
     IString subString(unsigned start) const;
     IString subString(unsigned start, unsigned count, char pad = ' ') const;
 
