@@ -31,6 +31,22 @@ TEST("a string is drawn where it starts, in its font and within its clipping rec
     CHECK(big.boundingRect(sheet).contains(IPoint(35, 27)));
 }
 
+TEST("lines under and through a text are seen however small the drawing is")
+{
+    Sheet sheet(60, 30);
+    sheet.setPenColor(red);
+    const IFont scalable = IFont(large).setVectorOnly();
+    for (const IFont& font : {IFont(scalable).setUnderscore(), IFont(scalable).setStrikeout()})
+        for (double turn : {0, 90, 30})
+            for (double size = 0.1; size < 1; size += 0.05) {
+                IGString line("      ", {0, 0}, font);
+                line.rotateBy(turn).scaleBy(size, size).translateBy({20, 5});
+                sheet.draw(line);
+                CHECK(sheet.picture().find('r') != std::string::npos);
+                sheet.wipe();
+            }
+}
+
 TEST("after a string with its own font, text looks as before")
 {
     Sheet sheet(80, 60);

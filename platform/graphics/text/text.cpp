@@ -161,11 +161,15 @@ private:
     std::vector<PelRect> places;
 };
 
-// The strokes under and through the text, in the line's own coordinates.
-std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box)
+// The strokes under and through the text, in the line's own coordinates. The turn leaves them
+// about a pel at least, or they would fall between the middles of two rows.
+std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box, const Transform& turn)
 {
     const FontMetrics& m = line.font.metrics();
-    const int32_t thickness = std::max(m.lEmHeight / 16, 1), under = -m.lMaxDescender / 3;
+    const double pel = std::hypot(turn.a, turn.b) / std::abs(turn.area());
+    const int32_t thinnest = pel < m.lEmHeight ? static_cast<int32_t>(pel + 0.99) : 1;
+    const int32_t thickness = std::max({m.lEmHeight / 16, thinnest, 1});
+    const int32_t under = -m.lMaxDescender / 3;
     const uint16_t strokes = line.font.selection() | line.strokes;
     std::vector<PelRect> rectangles;
     auto add = [&](int32_t left, int32_t right, int32_t top) {
@@ -305,7 +309,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
             walk(line, drawKept);
         else
             walk(line, drawAnew);
-        for (const PelRect& stroke : strokesOf(line, box)) {
+        for (const PelRect& stroke : strokesOf(line, box, turn)) {
             Pels pels = pelsOf(stroke, place, isUpright);
             for (const PelRect& r : pels.all())
                 if (const PelRect shown = intersect(r, canvas.bounds()); !isEmpty(shown))
