@@ -9,6 +9,7 @@
 #include "platform/controls/container.h"
 #include "testcontainer.h"
 #include <cstddef>
+#include <map>
 
 using Column = IContainerColumn;
 
@@ -283,7 +284,7 @@ TEST("objects may go when they are no longer selected")
     container.removeObserver(observer);
 }
 
-TEST("an icon that is as large as those of its container is shown in that size")
+TEST("an icon that is as large as those of its container is shown in that size, also in use")
 {
     TestFrame frame;
     TestContainer container(frame);
@@ -291,18 +292,23 @@ TEST("an icon that is as large as those of its container is shown in that size")
     IGraphicContext context(size);
     context.setPenColor(IColor(255, 0, 0)).setFillColor(IColor(255, 0, 0));
     context.draw(IGRectangle({{0, 0}, size}));
-    container.add("a")['a']->setIcon(IGBitmap(context, {{0, 0}, size}).asPointerHandle());
+    ICnrObj* const object = container.add("a")['a'];
+    object->setIcon(IGBitmap(context, {{0, 0}, size}).asPointerHandle());
     IContainerColumn column(IContainerColumn::DataSource::icon);
     container.addColumn(&column).setIconSize(size);
     frame.show();
     for (const bool isInRow : {false, true}) {
         isInRow ? container.showDetailsView() : container.showIconView();
-        CHECK(testRun());
-        long red = 0;
-        for (int x = 0; x < 400; ++x)
-            for (int y = 0; y < 400; ++y)
-                red += testPixel(x, y) == 0xFF0000;
-        CHECK_EQUAL(red, size.width() * size.height());
+        std::map<int, long> pels[2]; // by their colours
+        for (const bool isInUse : {false, true}) {
+            object->setInUse(isInUse);
+            CHECK(testRun());
+            for (int x = 0; x < 400; ++x)
+                for (int y = 0; y < 400; ++y)
+                    ++pels[isInUse][testPixel(x, y)];
+            CHECK_EQUAL(pels[isInUse][0xFF0000], size.width() * size.height());
+        }
+        CHECK(pels[0] != pels[1]);
     }
     container.deleteAllObjects();
 }

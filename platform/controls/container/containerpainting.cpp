@@ -202,7 +202,7 @@ void ItemPainter::drawWithPlaces()
     if (places.icon.left < places.icon.right) {
         const PelRect icon = there(places.icon);
         if (attributes & RECORD_INUSE)
-            drawPlate(space, icon, scaled(3), colors.inUse());
+            drawPlate(space, inset(icon, -margin), scaled(3), colors.inUse());
         if (isSelected() && isFree)
             for (const int32_t distance : {margin, margin - scaled(1)})
                 drawPlate(space, inset(icon, -distance), radius, NO_COLOR, colors.accent);
@@ -248,7 +248,7 @@ void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, u
     const PelSize room{std::min(wanted.cx, widthOf(cell)), std::min(wanted.cy, heightOf(cell))};
     const PelRect place = aligned(cell, largestIn(room, artwork.size), attributes);
     if (ground != NO_COLOR)
-        drawPlate(space, place, scaled(3), ground);
+        drawPlate(space, inset(place, -scaled(2)), scaled(3), ground);
     drawIcon(space, place, pointer, IconSize::largest);
 }
 
