@@ -5,6 +5,7 @@
 #include "platform/controls/button.h"
 #include "platform/graphics/graphics.h"
 #include "windowwatch.h"
+#include <algorithm>
 
 constinit const INotificationId ISettingButton::selectId = "ISettingButton::select";
 
@@ -67,9 +68,10 @@ static long checkImageWidth()
 ISize ISettingButton::calcMinimumSize() const
 {
     static constexpr long borders = 2, gap = 2;
-    return roomForText() +
-           ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) + checkImageWidth() + gap,
-                 borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
+    const ISize text = roomForText();
+    const long mark = std::max<long>(checkImageWidth(), markFor(text.height()) * 5 / 4);
+    return text + ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER) + mark + gap,
+                        borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CYBORDER));
 }
 
 IWindowNotifyHandler& ISettingButton::notifyHandler()

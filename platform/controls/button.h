@@ -35,6 +35,9 @@ constexpr bool isRadio(uint32_t kind)
     return kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON;
 }
 
+// How large the box or circle beside large letters is; beside small ones it has its usual size.
+constexpr int32_t markFor(int32_t lineHeight) { return lineHeight * 2 / 3; }
+
 enum ButtonNotification : uint16_t {
     BN_CLICKED = 1,
     BN_DBLCLICKED,

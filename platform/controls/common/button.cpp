@@ -96,14 +96,15 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
 
     if (button.checkState == CHECK_OFF)
         return;
+    const int32_t unit = widthOf(place) / 7; // 2 pels in the usual size
     if (isRound)
-        drawPlate(space, inset(place, scaled(4)), radius - scaled(4), glyph);
+        drawPlate(space, inset(place, 2 * unit), radius - 2 * unit, glyph);
     else if (button.checkState == CHECK_ON)
-        drawGlyph(space, place, SYSBITMAP_MENU_CHECK, glyph);
+        drawGlyph(space, place, SYSBITMAP_MENU_CHECK, glyph, widthOf(place) + unit);
     else {
-        PelRect bar = inset(place, scaled(3));
-        bar.bottom = (place.bottom + place.top - scaled(2)) / 2;
-        bar.top = bar.bottom + scaled(2);
+        PelRect bar = inset(place, 3 * unit / 2);
+        bar.bottom = (place.bottom + place.top - unit) / 2;
+        bar.top = bar.bottom + unit;
         WinFillRect(space, &bar, glyph);
     }
 }
@@ -113,7 +114,8 @@ void drawCheck(WindowHandle window, SpaceHandle space)
     const ButtonColors colors(window);
     const PelRect place = placeOf(window);
     WinFillRect(space, &place, colors.ground);
-    const int32_t size = scaled(14), margin = scaled(2), gap = scaled(6);
+    const int32_t size = std::max(scaled(14), markFor(labelSize(space, "").cy));
+    const int32_t margin = scaled(2), gap = std::max(scaled(6), size * 3 / 7);
     const int32_t bottom = (place.top - size) / 2;
     const PelRect mark{margin, bottom, margin + size, bottom + size};
     drawMark(window, space, mark);

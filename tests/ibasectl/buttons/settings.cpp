@@ -3,6 +3,7 @@
 #include "icheckbx.hpp"
 #include "icolor.hpp"
 #include "ictlhdr.hpp"
+#include "ifont.hpp"
 #include "igroupbx.hpp"
 #include "ioutlbox.hpp"
 #include "iradiobt.hpp"
@@ -87,6 +88,28 @@ TEST("a check box has room for its mark and its text")
                 empty.width() - box.displaySize("").width());
     CHECK(empty.width() > box.displaySize("").width() + 8);
     CHECK(box.backgroundColor() == IGUIColor(IColor::windowBackground));
+}
+
+TEST("beside large letters the box is large, too, and leaves them their room")
+{
+    TestFrame frame;
+    ICheckBox box(1, &frame, &frame);
+    box.setText("lil").setFont(IFont("Helv", 28));
+    frame.show();
+    const auto isDrawn = [&](long x) { // anything but the ground, in the middle of the height
+        const IPoint place = IWindow::mapPoint({x, box.size().height() / 2 - 5}, box.handle(),
+                                               IWindow::desktopWindow()->handle());
+        return testPixel(place.x(), place.y()) != box.backgroundColor().asRGBLong();
+    };
+    const auto end = [&](long width) {
+        box.moveSizeTo({IPoint(10, 10), ISize(width, box.minimumSize().height())});
+        CHECK(testRun());
+        while (width > 0 && !isDrawn(width - 1))
+            --width;
+        return width;
+    };
+    CHECK_EQUAL(end(box.minimumSize().width()), end(300));
+    CHECK(isDrawn(2) && isDrawn(18) && !isDrawn(32));
 }
 
 TEST("boxes around controls take no room of their own")
