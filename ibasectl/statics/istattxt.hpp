@@ -1,13 +1,14 @@
-// A text for the user to read. Its mnemonic leads to the control that is made after it, or that
-// field.positionBehindSibling(label.handle()) puts there. The mouse goes through the text to what
-// lies behind, also when it has a handler. Only with topLeftWrapped it has more than one line; a
-// layout leaves room for one, unless setMinimumSize() says more.
+// A text for the user to read. Its mnemonic leads to the next tab stop that is made after it, or
+// that field.positionBehindSibling(label.handle()) puts there. The mouse goes through the text to
+// what lies behind, also when it has a handler. Only with topLeftWrapped it has more than one line;
+// a layout leaves room for one, unless setMinimumSize() says more.
 //
 //   #include <ientryfd.hpp>
 //   const auto style = IStaticText::defaultStyle() | IStaticText::mnemonic;
 //   IStaticText label(1, &canvas, &canvas, {}, style);
 //   label.setText("~Name:").setAlignment(IStaticText::centerLeft);
 //   IEntryField field(2, &canvas, &canvas);
+//   field.enableTabStop();
 #pragma once
 #include "icolor.hpp"
 #include "itextctl.hpp"

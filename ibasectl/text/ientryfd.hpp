@@ -38,6 +38,7 @@ public:
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 
+    // dataUpdateId tells whether the user may change the text, textId what he types.
     static const INotificationId dataUpdateId, limitId, characterTypeId, insertModeId;
 
     IEntryField(unsigned long id, IWindow* parent, IWindow* owner, const IRectangle& initial = {},

@@ -27,6 +27,7 @@ public:
     static Style defaultStyle();
     static void setDefaultStyle(const Style& style);
 
+    // dataUpdateId tells whether the user may change the text, textId what he types.
     static const INotificationId dataUpdateId, limitId;
 
     IMultiLineEdit(unsigned long id, IWindow* parent, IWindow* owner,
