@@ -160,6 +160,8 @@ bool MoneyWriter::writeNumber()
     if (fraction < 0 || fraction == CHAR_MAX)
         fraction = 2;
 
+    if (isNegative && (signPlace < 0 || signPlace > 5)) // the locale "C" has no signs
+        number.add("-");
     int point, ignored;
     const char* digits = _fcvt(value, fraction, &point, &ignored);
     if (!digits)
