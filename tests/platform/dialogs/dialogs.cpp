@@ -88,7 +88,11 @@ TEST("the user finds a file by names, patterns and folders; the program has its 
     CHECK_EQUAL(filesIn(dialog), "A.txt b.txt ");
     enter("c*");
     CHECK_EQUAL(filesIn(dialog), "");
-    enter("sub");
+    create_directory(folder.path / "old~new");
+    enter("old~new"); // whose "~" is shown, and marks no letter
+    const WindowHandle path = WinWindowFromID(dialog, FILEDLG_FOLDER);
+    CHECK(!WinSendMsg(path, WM_MATCHMNEMONIC, 'n', 0));
+    enter("../sub");
     enter("*");
     CHECK_EQUAL(filesIn(dialog), "d.txt ");
     enter("../secret.txt");
