@@ -25,8 +25,11 @@ int32_t Ruler::after(char32_t character, int32_t from)
 {
     if (character != '\t')
         return from + width(character);
-    const int32_t stop = std::max(edit.tabStop ? edit.tabStop : 8 * width(' '), 1);
-    return (from / stop + 1) * stop;
+    if (edit.tabStop)
+        return (from / edit.tabStop + 1) * edit.tabStop;
+    // Words that end just before a stop would touch what follows.
+    const int32_t blank = std::max(width(' '), 1), stop = 8 * blank;
+    return ((from + blank - 1) / stop + 1) * stop;
 }
 
 TextRows::Advance Ruler::advance()

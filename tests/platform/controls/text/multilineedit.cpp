@@ -549,6 +549,25 @@ TEST("the cursor stays in sight behind more blanks than fit in a row")
     CHECK(isSeen);
 }
 
+TEST("words with a tab between them never touch")
+{
+    ControlOwner owner;
+    for (int count = 1; count < 20; ++count) {
+        Edit edit(owner, (std::string(count, 'l') + "\tl").c_str());
+        CHECK(testRun());
+        int32_t widest = 0, gap = 0;
+        for (int32_t x = 6; x < 140; ++x) {
+            bool isEmpty = true;
+            for (int32_t y = 104; y < 114; ++y)
+                isEmpty &= pixelOf(edit, {x, y}) == 0xFFFFFF;
+            if (!isEmpty)
+                widest = std::max(widest, gap);
+            gap = isEmpty ? gap + 1 : 0;
+        }
+        CHECK(widest > 3);
+    }
+}
+
 TEST("a font of its own wins over the inherited one")
 {
     ControlOwner owner;
