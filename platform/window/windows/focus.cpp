@@ -431,7 +431,8 @@ void hostActivated(WindowHandle topLevel)
 {
     {
         CoreLock lock(coreMutex);
-        const bool isOld = inputFocus.host != topLevel || inputFocus.asked;
+        // While the user is elsewhere, the host may refuse what the program has asked for since.
+        const bool isOld = inputFocus.host != topLevel || (topLevel && inputFocus.asked);
         if (isOld || isAwayWithOwner(topLevel))
             return;
     }

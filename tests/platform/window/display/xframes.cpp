@@ -492,13 +492,17 @@ CHILD(opensLate)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     static bool isLeft = false;
-    WinSubclassWindow(showFrame("First"),
+    const WindowHandle first = showFrame("First");
+    WinSubclassWindow(first,
                       [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
                           if (message == WM_ACTIVATE)
                               isLeft = !lowHalf(p1);
                           return WinDefDlgProc(window, message, p1, p2);
                       });
-    CHECK(comesTrue([] { return isLeft && isOnScreen("thinking"); }));
+    for (int time = 0; time < 1000 && !isOnScreen("thinking"); ++time)
+        usleep(10'000); // it works, and hears of nothing meanwhile
+    WinSetFocus(WINDOW_DESKTOP, first);
+    CHECK(comesTrue([] { return isLeft; }));
     showFrame("Late");
     while (isOnScreen("Elsewhere"))
         testRun();
@@ -587,7 +591,8 @@ TEST("frames that open one after the other are active once each, and a dialog ha
     runManaged(opensOneAfterTheOther);
 }
 
-TEST("a window that comes up by itself leaves the keyboard where the user types")
+TEST("a window that comes up by itself leaves the keyboard where the user types, and one that was "
+     "busy when he left it is not active any more")
 {
     runManaged(opensLate, typesElsewhere);
 }
