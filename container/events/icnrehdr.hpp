@@ -25,6 +25,10 @@
 // The field closes in either case, and endEdit is called: the object then has its new text already,
 // and the answer doesn't matter. An override of endEdit has to call the base class.
 //
+// To lead the user from row to row by Enter, an IKeyboardHandler of the edit fields calls
+// container.editObject() for the next one. In endEdit, behind the call of the base class, it would
+// follow Esc and clicks elsewhere, too.
+//
 // Deleting an object that the user edits calls endEdit, too, with event.object() being null. A list
 // of the program's own that endEdit walks has to be without the object by then.
 #pragma once

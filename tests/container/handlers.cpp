@@ -231,6 +231,37 @@ TEST("what the user is typing is there when a program saves as its window closes
     CHECK_EQUAL(program.heard, "typed closed:gone ");
 }
 
+TEST("a program goes on with the next row when the user is done with one")
+{
+    struct Rows : ICnrEditHandler
+    {
+        Boolean endEdit(ICnrEndEditEvent& event) override
+        {
+            ICnrEditHandler::endEdit(event);
+            if (++row < 3)
+                event.container()->editObject(event.container()->objectAt(row));
+            return true;
+        }
+        unsigned long row = 0;
+    } rows;
+    TestFrame frame;
+    TestContainer container(frame);
+    container.add("abc").setDeleteObjectsOnClose();
+    rows.handleEventsFor(&container);
+    for (unsigned long i = 0; i < 3; ++i)
+        container.objectAt(i)->enableDataUpdate();
+    frame.show();
+    CHECK(testRun());
+
+    container.editObject(container.objectAt(0));
+    for (const char* text : {"one", "two", "three"}) {
+        testType(text);
+        testStroke("Return");
+    }
+    CHECK(testRun() && !container.editField());
+    CHECK_EQUAL(container.tree(), "onetwothree");
+}
+
 TEST("keys reach the container again when its edit ended without the handler")
 {
     ICnrEditHandler handler;

@@ -191,12 +191,13 @@ void growField(WindowHandle window, const Edit& edit)
 }
 
 // A click into another window, too, accepts the text, before that window makes use of the click.
+// The field of an edit that ends loses the focus to the next one, if the program opens that then.
 void hearField(WindowHandle window, uint16_t code)
 {
     const Edit edit = containerOf(window).edit;
     if (edit.window && code == MLN_CHANGE)
         growField(window, edit);
-    if (edit.window && code == MLN_KILLFOCUS)
+    if (edit.window && code == MLN_KILLFOCUS && WinQueryFocus(WINDOW_DESKTOP) != edit.window)
         closeEdit(window);
 }
 
@@ -372,7 +373,7 @@ void endEditByKey(WindowHandle window, MessageWord key)
 {
     const Edit edit = containerOf(window).edit;
     closeEdit(window);
-    if (!WinIsWindow(0, window))
+    if (!WinIsWindow(0, window) || containerOf(window).edit.window) // the program goes on elsewhere
         return;
     const Sight before(window);
     if (const Node* const node = containerOf(window).records.find(edit.record))
