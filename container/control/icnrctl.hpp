@@ -255,7 +255,9 @@ public:
     Boolean isFlowedNameView() const;
 
     // Where things can be dropped: on objects, between them, or both. A container begins with the
-    // second: a table or list of folders that take files needs one of the others.
+    // second: a table or list of folders that take files needs one of the others. In a tree and
+    // among icons it is always on objects: where the user is to order a tree, the item's
+    // targetDrop() puts what was dropped on an object behind it, by moveObjectTo().
     virtual ICnrCtl& setNormalTargetEmphasis();
     virtual ICnrCtl& setOrderedTargetEmphasis();
     virtual ICnrCtl& setMixedTargetEmphasis();
