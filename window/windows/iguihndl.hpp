@@ -51,7 +51,8 @@ public:
     using IHandle::IHandle;
 };
 
-// Which windows hear a broadcast.
+// Which windows of this program hear a broadcast. Another copy of it hears postEvent(), by the
+// handle that it has left in a profile.
 enum class BroadcastTo { descendants, frames, descendantFrames };
 
 // Serves in all programs of the user. To the windows of others events carry numbers, no addresses:
