@@ -19,6 +19,8 @@ ReturnCode DosSetMem(void* address, size_t size, uint32_t flags);
 // Private memory goes at once, shared memory when its last use goes.
 ReturnCode DosFreeMem(void* address);
 bool isReadable(const void* address);
+// Gives back what whole pages of private memory held. They read as zero.
+void discardMemory(void* address, size_t size);
 
 ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags);
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t access);

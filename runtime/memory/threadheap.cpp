@@ -87,6 +87,15 @@ void* ThreadHeap::allocateHere(size_t request, bool zeroed)
     return own->takeAtHand(request);
 }
 
+// Of pictures and the like, only the place stays with the program. Smaller blocks are often taken
+// again soon, and new pages cost time.
+static void discardHuge(Block* block)
+{
+    constexpr size_t HUGE = 32 << 20;
+    if (const size_t size = CrtHeap::sizeOf(block); size >= HUGE)
+        discardMemory(block->memory(), size - sizeof *block);
+}
+
 void ThreadHeap::takeBack(Block* block)
 {
     if (this == threadHeap) {
@@ -94,6 +103,7 @@ void ThreadHeap::takeBack(Block* block)
             freeLarge(block);
         return;
     }
+    discardHuge(block);
     block->mark(sizeOf(block));
     Block* top = __atomic_load_n(&returned, __ATOMIC_RELAXED);
     do
@@ -145,6 +155,7 @@ void* ThreadHeap::allocateLarge(size_t request, bool zeroed)
 
 void ThreadHeap::freeLarge(Block* block)
 {
+    discardHuge(block);
     HeapLock lock(*this);
     size_t size = sizeOf(block);
     ++frees;

@@ -103,6 +103,14 @@ static size_t forgetBlock(MemoryBlock* block)
     return spare ? 0 : size;
 }
 
+void discardMemory(void* address, size_t size)
+{
+    const uintptr_t start = reinterpret_cast<uintptr_t>(address);
+    const uintptr_t first = wholePages(start), end = (start + size) & ~(PAGE - 1);
+    if (first < end)
+        madvise(reinterpret_cast<void*>(first), end - first, MADV_DONTNEED);
+}
+
 ReturnCode DosFreeMem(void* address)
 {
     if (isInArea(address)) {

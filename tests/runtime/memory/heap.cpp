@@ -304,6 +304,23 @@ TEST("a heap asks for more memory and gives back what has become free")
     _udestroy(heap, 1);
 }
 
+TEST("the host gets the memory of a large picture back as soon as it is freed")
+{
+    const auto residentPages = [] {
+        long size = 0, resident = 0;
+        ifstream("/proc/self/statm") >> size >> resident;
+        return resident;
+    };
+    const long before = residentPages();
+    for (size_t megabytes = 40; megabytes <= 120; megabytes += 20) {
+        void* picture = malloc(megabytes << 20);
+        memset(picture, 1, megabytes << 20);
+        CHECK(residentPages() > before + 5000);
+        free(picture);
+    }
+    CHECK(residentPages() < before + 5000); // 20 megabytes
+}
+
 TEST("pools keep freed blocks of their sizes at hand")
 {
     OwnHeap heap(4096);
