@@ -4,8 +4,8 @@
 //   container.addObject(new ICnrObj("Letter")).showTextView();
 //
 // A click gives a container the focus. Where a field shall get all keys, an IKeyboardHandler of the
-// container passes them on, by field.setFocus() and field.sendEvent(event). Buttons have the style
-// noPointerFocus for that.
+// container passes them on, by field.setFocus() and field.sendEvent(event). That of a combo box is
+// IEntryField field(0x29B, &comboBox). Buttons have the style noPointerFocus for that.
 #pragma once
 #include "icnrcur.hpp"
 #include "icnrobj.hpp"
