@@ -240,13 +240,13 @@ void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, u
                      PelSize wanted = {}, int32_t ground = NO_COLOR)
 {
     const auto pointer = static_cast<PointerHandle>(icon);
-    graphics::Artwork artwork;
-    if (!icon || !queryPointerArtwork(pointer, artwork))
+    PelSize own;
+    if (!icon || !queryPointerSize(pointer, own))
         return;
     if (!wanted.cx)
-        wanted = artwork.size;
+        wanted = own;
     const PelSize room{std::min(wanted.cx, widthOf(cell)), std::min(wanted.cy, heightOf(cell))};
-    const PelRect place = aligned(cell, largestIn(room, artwork.size), attributes);
+    const PelRect place = aligned(cell, largestIn(room, own), attributes);
     if (ground != NO_COLOR)
         drawPlate(space, inset(place, -scaled(2)), scaled(3), ground);
     drawIcon(space, place, pointer, IconSize::largest);

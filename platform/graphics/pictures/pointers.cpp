@@ -15,6 +15,7 @@ struct Pointer
 {
     PointerInfo info{}; // without mask and colours until somebody asks for them
     Artwork artwork;
+    Artwork resizedArtwork; // the latest, if any
     bool isShared = false;
 
     void clear()
@@ -121,6 +122,30 @@ bool queryPointerArtwork(PointerHandle handle, Artwork& artwork)
     if (!pointer)
         return false;
     artwork = pointer->artwork;
+    return true;
+}
+
+bool queryPointerSize(PointerHandle handle, PelSize& size)
+{
+    const Pointer* pointer = findPointer(handle);
+    if (!pointer)
+        return false;
+    size = pointer->artwork.size;
+    return true;
+}
+
+bool queryPointerArtwork(PointerHandle handle, Artwork& artwork, PelSize size)
+{
+    static constinit std::mutex resizing;
+    Pointer* pointer = findPointer(handle);
+    if (!pointer)
+        return false;
+    if (size == pointer->artwork.size)
+        return queryPointerArtwork(handle, artwork);
+    std::lock_guard guard(resizing);
+    if (size != pointer->resizedArtwork.size)
+        pointer->resizedArtwork = resized(pointer->artwork, size);
+    artwork = pointer->resizedArtwork;
     return true;
 }
 

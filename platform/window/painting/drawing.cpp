@@ -192,13 +192,16 @@ PelSize largestIn(PelSize room, PelSize own)
 
 bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon, IconSize wanted)
 {
-    graphics::Artwork artwork;
-    if (!icon || !queryPointerArtwork(icon, artwork))
+    PelSize size;
+    if (!icon || !queryPointerSize(icon, size))
         return false;
-    const PelSize room = sizeOf(place), own = artwork.size;
-    const bool fits = own.cx <= room.cx && own.cy <= room.cy;
+    const PelSize room = sizeOf(place);
+    const bool fits = size.cx <= room.cx && size.cy <= room.cy;
     if (room.cx > 0 && room.cy > 0 && (!fits || wanted == IconSize::largest))
-        artwork = resized(artwork, largestIn(room, own));
+        size = largestIn(room, size);
+    graphics::Artwork artwork;
+    if (!queryPointerArtwork(icon, artwork, size))
+        return false;
     drawInMiddle(space, place, artwork);
     return true;
 }
