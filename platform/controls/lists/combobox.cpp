@@ -246,6 +246,8 @@ void takeSelection(WindowHandle window)
     const std::string before = textOf(box.field);
     if (index != signedWord(LIST_NONE))
         WinSetWindowText(box.field, itemText(box.list, index).c_str());
+    else if (box.type == CBS_DROPDOWNLIST) // which shows nothing but items
+        WinSetWindowText(box.field, "");
     if (!WinIsWindow(0, window))
         return;
     if (textOf(box.field) != before) // else the user may be typing the item's name

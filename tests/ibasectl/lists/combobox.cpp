@@ -131,6 +131,14 @@ TEST("items come and go without the text, unless it is told to follow")
     CHECK_THROWS(IInvalidParameter, f.box.itemText(0));
 }
 
+TEST("without a selection a field that shows only items is empty, and others keep their text")
+{
+    Fixture choice(IComboBox::readOnlyDropDownType), free(IComboBox::dropDownType);
+    CHECK_EQUAL(choice.box.select(1).deselectAll().text(), "");
+    CHECK_EQUAL(choice.box.select(1).deselect(1).text(), "");
+    CHECK_EQUAL(free.box.select(1).deselectAll().text(), "banana");
+}
+
 TEST("a list that drops down takes no room in a layout")
 {
     Fixture simple(IComboBox::simpleType), drop(IComboBox::dropDownType);
