@@ -12,6 +12,10 @@
 // to the canvas's owner. A canvas is a tab stop while it holds one: a class that uses keys itself
 // overrides isTabStop(), as enableTabStop() doesn't last.
 //
+// A letter that no control takes presses the button that has it, also without the Alt key. So a
+// drawing that keeps the keyboard when it is clicked, as on the page of a notebook, gives it back
+// to the field where the user types: field.setFocus() on IMouseClickEvent::up.
+//
 //   struct Steps : ICanvas // from the lower left corner upwards
 //   {
 //       using ICanvas::ICanvas;
