@@ -52,7 +52,9 @@ public:
     operator CellDate() const;
 
     // Names and texts are English until runtel::setlocale(), of runtel.hpp, takes another locale;
-    // std::setlocale() doesn't reach them. Formats are strftime's.
+    // std::setlocale() doesn't reach them. Formats are strftime's, where "%V" counts weeks from the
+    // first Monday of the year. The week of ISO 8601, often one more, is
+    // ((date + (IDate::thursday - date.dayOfWeek())).dayOfYear() + 6) / 7.
     IString monthName() const;
     IString dayName() const;
     static IString monthName(Month month);

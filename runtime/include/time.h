@@ -36,7 +36,8 @@ struct tm* localtime(const time_t* time) _RT(localtime);
 char* asctime(const struct tm* time) _RT(asctime);
 char* ctime(const time_t* time) _RT(ctime);
 
-/* The locale's texts. Answers 0 when the result does not fit. */
+/* The locale's texts. Answers 0 when the result does not fit. "%V" is "%W" with 1 for 0, not the
+   week of ISO 8601. */
 size_t strftime(char* text, size_t size, const char* format, const struct tm* time) _RT(strftime);
 /* Sets what the format reads. Answers where the text goes on, or null when it does not match.
    Numbers may have any length, so "%Y%m%d" doesn't read "20260102". Names of days and months are
