@@ -83,6 +83,8 @@ public:
     Settings& setDialogTemplate(const IResourceId& id);
     Settings& setPosition(const IPoint& position) { return place = position, *this; }
     Settings& setOpenDialog() { return isSaveAs = false, *this; }
+    // Also answers the name of a file that exists, without a question: that is the program's, as in
+    // samples/letters, or the user loses what is in there.
     Settings& setSaveAsDialog() { return isSaveAs = true, *this; }
     Boolean isOpenDialog() const { return !isSaveAs; }
 
