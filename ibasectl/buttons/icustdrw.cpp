@@ -148,10 +148,10 @@ void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRe
               hasFrame ? frameColor(event) : int32_t{NO_COLOR});
     if (isFlat || !event.isUp() || !button.hasFocus())
         return;
-    // A gap, since the face may have the colour of the frame.
-    const IRectangle gap = place.shrunkBy(lineSize());
-    drawPlate(spaceOf(event), gap.asRECTL(), 3 * line, around);
-    drawPlate(spaceOf(event), gap.shrunkBy(lineSize()).asRECTL(), 2 * line, face);
+    // A pale ring, since the face may have the colour of the frame. Default push buttons have none.
+    const IRectangle ring = place.shrunkBy(lineSize());
+    drawPlate(spaceOf(event), ring.asRECTL(), 3 * line, mixColors(around, accentFor(around), 60));
+    drawPlate(spaceOf(event), ring.shrunkBy(lineSize()).asRECTL(), 2 * line, face);
 }
 
 // The content of a button that is not up moves with it.

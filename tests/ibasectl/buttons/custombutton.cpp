@@ -162,7 +162,8 @@ TEST("the outline tells which button has the focus, and a bar which one is down"
     const long accent = IGUIColor(IColor::defaultButtonFrame).asRGBLong();
     CHECK_EQUAL(colorAt(button, {0, 15}), accent);
     CHECK(colorAt(button, {25, 2}) != accent);
-    button.setBackgroundColor(IColor(accent >> 16, accent >> 8, accent)); // as in a palette
+    CHECK(colorAt(button, {1, 15}) != frame.backgroundColor().asRGBLong()); // no default button
+    button.setBackgroundColor(IColor(accent >> 16, accent >> 8, accent));   // as in a palette
     CHECK(testRun() && colorAt(button, {1, 15}) != accent);
     button.resetBackgroundColor();
     button.latch();
