@@ -82,6 +82,13 @@ static bool returnToPage(WindowHandle window)
     return WinSetFocus(WINDOW_DESKTOP, page->focus);
 }
 
+// What he edits in a table closes as he turns away, but not the table.
+static WindowHandle lastingFocus(WindowHandle focus)
+{
+    const WindowHandle around = WinQueryWindow(focus, QW_PARENT);
+    return classNumberOf(around) == CLASS_CONTAINER ? around : focus;
+}
+
 // The focus stays in the notebook.
 static void bringUp(WindowHandle window, uint32_t id)
 {
@@ -90,7 +97,7 @@ static void bringUp(WindowHandle window, uint32_t id)
     Page* before = findPage(book, book.top);
     const WindowHandle old = before ? before->window : 0;
     if (before)
-        before->focus = WinIsChild(focus, book.area) ? focus : 0;
+        before->focus = WinIsChild(focus, book.area) ? lastingFocus(focus) : 0;
     book.top = id;
     fillArea(window);
     const Page* page = findPage(book, id);

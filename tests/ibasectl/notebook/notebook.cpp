@@ -189,6 +189,18 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     CHECK_EQUAL(form.after({on, on, on, back}), "11 12 tabs 12 ");
 }
 
+TEST("who edits in a table and looks at another page comes back to the table")
+{
+    Form form;
+    ICnrCtl table(13, &form.first, &form.first);
+    auto* object = new ICnrObj("Kite");
+    object->enableDataUpdate();
+    table.addObject(object).showTextView().setDeleteObjectsOnClose().setFocus();
+    table.editObject(object);
+    CHECK(testRun());
+    CHECK_EQUAL(form.after({"Ctrl+Next", "Ctrl+Prior"}), "21 13 ");
+}
+
 TEST("the keyboard finds a control of a program's own on a page, also in a view port")
 {
     struct Own : ICanvas
