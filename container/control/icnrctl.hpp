@@ -118,6 +118,8 @@ public:
 
     class ObjectCursor;
     class TextCursor;
+    // The cursor goes on to a neighbour, which isn't selected. Who deletes cursoredObject() by a
+    // button shows the user what the next click takes: setCursor() of that neighbour selects it.
     virtual ICnrCtl& removeObject(ICnrObj* object, Boolean fromAllContainers = false);
     virtual ICnrCtl& removeObjectAt(ObjectCursor& cursor); // the cursor goes on to the next
     virtual ICnrCtl& removeObjectAt(TextCursor& cursor);
