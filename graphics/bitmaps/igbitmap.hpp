@@ -89,7 +89,8 @@ public:
 
     virtual IBitmapHandle handle() const { return bitmap; }
     // A mouse pointer or icon, which goes with the last of its handles. What is transparent here is
-    // not so there.
+    // not so there. It keeps every pel, 48 MB for a photograph of 12 million: who shows many as
+    // icons calls sizeTo() before, for about five times the icon's size, which looks the same.
     virtual IPointerHandle asPointerHandle() const;
 
     // The bitmaps of these calls are the caller's, to delete or to have them go with the last of
