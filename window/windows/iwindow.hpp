@@ -248,7 +248,7 @@ public:
     virtual IRectangle defaultEmptyRectangle() const;
     virtual IRectangle layoutRectangle() const;
     ISize minimumSize(Boolean ignoreFixedSize = false) const;
-    // Nor can the user make a frame smaller then.
+    // Nor can the user make a frame smaller then. It stays so when the letters get larger.
     IWindow& setMinimumSize(const ISize& size);
     IWindow& resetMinimumSize();
 
