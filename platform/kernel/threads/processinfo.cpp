@@ -17,7 +17,8 @@ static ProcessInfo info;
 static const char* copyEnvironment()
 {
     static const char shell[] = "COMSPEC=/bin/sh";
-    size_t size = sizeof shell + 1;
+    constexpr size_t vector = 64; // the run time reads by these; memory checkers would complain
+    size_t size = sizeof shell + 1 + vector;
     for (char** variable = environ; variable && *variable; ++variable)
         size += processText(*variable, nullptr, 0) + 1;
 
