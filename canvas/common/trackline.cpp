@@ -2,6 +2,14 @@
 #include "platform/window/window.h"
 #include "windowwatch.h"
 
+IPoint pointerIn(const IWindow& canvas)
+{
+    PelPoint point{};
+    WinQueryMsgPos(canvas.anchorBlock(), &point);
+    WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
+    return point;
+}
+
 IRectangle trackLine(IWindow& canvas, const IRectangle& line, const IRectangle& reach)
 {
     TrackInfo track{};

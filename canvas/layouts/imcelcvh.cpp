@@ -164,10 +164,7 @@ IBase::Boolean IMultiCellCanvasHandler::showPointer(IEvent& event, const IMultiC
 
 void IMultiCellCanvasHandler::drag(IMultiCellCanvas& canvas)
 {
-    PelPoint point{};
-    WinQueryMsgPos(canvas.anchorBlock(), &point);
-    WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
-    const std::optional<Line> line = Line::at(canvas, point);
+    const std::optional<Line> line = Line::at(canvas, pointerIn(canvas));
     if (!line)
         return;
     const IWindowWatch watch(canvas);

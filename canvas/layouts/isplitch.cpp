@@ -59,11 +59,9 @@ std::vector<ISplitCanvasHandler::Bar> ISplitCanvasHandler::Bar::all(const ISplit
 std::optional<ISplitCanvasHandler::Bar>
 ISplitCanvasHandler::Bar::underPointer(const ISplitCanvas& canvas)
 {
-    PelPoint point{};
-    WinQueryMsgPos(canvas.anchorBlock(), &point);
-    WinMapWindowPoints(WINDOW_DESKTOP, canvas.handle(), &point, 1);
+    const IPoint pointer = pointerIn(canvas);
     for (const Bar& bar : all(canvas))
-        if (bar.place.contains(IPoint(point)))
+        if (bar.place.contains(pointer))
             return bar;
     return {};
 }

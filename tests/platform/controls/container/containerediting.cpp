@@ -39,6 +39,13 @@ static void type(const char* text)
     CHECK(testRun());
 }
 
+// The next click is a first one, however soon it comes.
+static void endDoubleClick()
+{
+    testButton(2, true);
+    testButton(2, false);
+}
+
 static bool open(WindowHandle container, RecordCore* record, FieldInfo* field, uint32_t part)
 {
     const EditData data{.size = sizeof data,
@@ -134,8 +141,7 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK_EQUAL(fieldIn(container), 0);
 
     pointTo(container, container.middle('c'));
-    testButton(2, true); // ends what would be a double click
-    testButton(2, false);
+    endDoubleClick();
     clickOn(container, container.middle('c'));
     send(container, WM_TIMER, 1);
     CHECK(fieldIn(container) != 0);
@@ -143,8 +149,7 @@ TEST("a click elsewhere accepts the text; a pause after a second click opens the
     CHECK_EQUAL(fieldIn(container), 0);
 
     clickOn(container, container.middle('b'));
-    testButton(2, true);
-    testButton(2, false);
+    endDoubleClick();
     clickOn(container, container.middle('b'));
     send(container, WM_VSCROLL, 1, halves(0, SCROLL_LINEDOWN)); // the user goes on
     send(container, WM_TIMER, 1);
@@ -184,8 +189,7 @@ TEST("a click that brings back the focus, as to a window behind others, edits no
     TestContainer container(owner, VIEW_NAME);
     container.add("ab");
     const auto clickAfterPause = [&] {
-        testButton(2, true); // else it is a double click
-        testButton(2, false);
+        endDoubleClick();
         clickOn(container, container.middle('b'));
         send(container, WM_TIMER, 1);
         return fieldIn(container) != 0;
@@ -217,8 +221,7 @@ TEST("a second click on a row opens the cell under it, and nothing beside the co
     for (const auto& each : cases) {
         for (int click = 0; click < 2; ++click) {
             clickOn(container, {each.x, y});
-            testButton(2, true); // no double click
-            testButton(2, false);
+            endDoubleClick();
         }
         send(container, WM_TIMER, 1);
         CHECK_EQUAL(fieldIn(container) != 0, each.isEdited);
@@ -330,8 +333,7 @@ TEST("a pause after a second click on a heading or the title opens it")
         check::Case name(each.edited);
         for (const PelPoint& point : {each.first, each.second}) {
             clickOn(container, point);
-            testButton(2, true); // no double click
-            testButton(2, false);
+            endDoubleClick();
         }
         send(container, WM_TIMER, 1);
         char text[20] = "";
