@@ -133,18 +133,12 @@ static uint32_t create(WindowHandle window, const FrameCreation* wanted)
 
 // ---- Activation and focus
 
+// All of the title at once: the program may be busy for a while now.
 static void showActive(WindowHandle window, bool active)
 {
     if (const WindowHandle bar = WinWindowFromID(window, FID_TITLEBAR))
         WinSendMsg(bar, TBM_SETHILITE, active, 0);
     repaintTitle(window);
-}
-
-// Frames that it owns may still ask the user. It is painted no more, so this has to be done by
-// then.
-static void leaveInactive(WindowHandle window)
-{
-    showActive(window, false);
     for (const FramePart part : {FID_SYSMENU, FID_MINMAX})
         if (const WindowHandle inTitle = WinWindowFromID(window, part))
             WinUpdateWindow(inTitle);
@@ -285,7 +279,7 @@ MessageWord frameProcedure(WindowHandle window, uint32_t message, MessageWord p1
         endModalRun(window);
         if (const uint32_t entry = WinQuerySwitchHandle(window, 0))
             WinRemoveSwitchEntry(entry);
-        leaveInactive(window);
+        showActive(window, false); // frames that it owns may still ask the user
         return 0;
 
     case WM_QUERYFRAMECTLCOUNT:

@@ -156,6 +156,16 @@ TEST("the active frame's title stands out, and the focus goes to who had it last
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), inner);
     CHECK_EQUAL(testPixel(title.x, title.y), lit);
 
+    // All of the title changes at once: the program may go on to long work.
+    const PelRect corner{0, 2, 2, 4};
+    const PelPoint buttons = middleOf(one.part(FID_MINMAX), &corner);
+    CHECK_EQUAL(testPixel(buttons.x, buttons.y), lit);
+    WinSetFocus(WINDOW_DESKTOP, two);
+    CHECK(testPixel(title.x, title.y) != lit);
+    CHECK_EQUAL(testPixel(buttons.x, buttons.y), testPixel(title.x, title.y));
+    WinSetFocus(WINDOW_DESKTOP, one);
+    CHECK(testRun());
+
     // One that gives the keyboard back as soon as it gets it.
     const PelPoint other = middleOf(two.part(FID_TITLEBAR));
     two.on([&](uint32_t message, MessageWord isActive, MessageWord) {
