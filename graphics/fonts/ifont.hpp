@@ -29,6 +29,8 @@ public:
     explicit IFont(const IWindow* window = nullptr);
     // The font that a presentation space draws with.
     explicit IFont(const IPresSpaceHandle& space);
+    // For a face that isn't installed comes the one that the machine has for it, as Liberation Sans
+    // for Arial; for a name that it doesn't know, Courier.
     explicit IFont(const char* faceName, unsigned long pointSize = 0, Boolean nonPropOnly = false,
                    Boolean vectorOnly = false, const IPresSpaceHandle& space = {});
     IFont(const IFont& other);

@@ -17,6 +17,8 @@ TEST("a font is the nearest that the window system has")
         largest = std::max(largest, sizes.pointSize());
     }
     CHECK_EQUAL(IFont("Helv", 3000).fontMetrics()->sNominalPointSize / 10, largest);
+    CHECK_EQUAL(IFont("Arial", 10).name(), "Liberation Sans"); // what the machine has for it
+    CHECK_EQUAL(IFont("Times New Roman", 10, false, true).name(), "Liberation Serif");
     CHECK_EQUAL(IFont("No such face", 10).name(), "Courier");
     CHECK_EQUAL(IFont(static_cast<const char*>(nullptr), 10).name(), "Courier");
     CHECK_EQUAL(IFont("Helv", 10, true).name(), "Courier"); // with letters of one width

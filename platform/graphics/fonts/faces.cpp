@@ -29,6 +29,14 @@ struct FaceEntry
     bool isFixed;            // all letters are as wide
 };
 
+int32_t findIn(const std::vector<FaceEntry>& faces, const std::string& name)
+{
+    auto found = std::find_if(faces.begin(), faces.end(), [&](const FaceEntry& entry) {
+        return strcasecmp(entry.name.c_str(), name.c_str()) == 0;
+    });
+    return found == faces.end() ? -1 : static_cast<int32_t>(found - faces.begin());
+}
+
 class FaceFiles
 {
 public:
@@ -47,6 +55,20 @@ public:
             addMachineFaces();
         isComplete = true;
         return faces;
+    }
+
+    // What the machine has for a face that isn't installed, as Liberation Sans for Arial. For names
+    // of which it doesn't even know the kind there is none: -1.
+    int32_t substituteFor(const std::string& name)
+    {
+        auto [place, isNew] = replaced.try_emplace(name, -1);
+        if (isNew && isKnown(name)) {
+            Pattern pattern(FcPatternCreate());
+            addFamily(pattern, hostText(name).c_str());
+            FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
+            place->second = findIn(all(), familyOf(bestMatch(pattern)));
+        }
+        return place->second;
     }
 
     const FaceFile& open(int32_t face, bool bold, bool italic)
@@ -68,6 +90,44 @@ public:
 private:
     FaceFiles() { FT_Init_FreeType(&library); }
 
+    static void addFamily(const Pattern& pattern, const char* family)
+    {
+        FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
+    }
+
+    static std::string familyOf(const Pattern& pattern, int place = 0)
+    {
+        FcChar8* family = nullptr;
+        const bool isThere = pattern && FcPatternGetString(pattern.get(), FC_FAMILY, place,
+                                                           &family) == FcResultMatch;
+        return isThere ? processText(reinterpret_cast<const char*>(family)) : std::string();
+    }
+
+    static Pattern bestMatch(const Pattern& pattern)
+    {
+        FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+        FcDefaultSubstitute(pattern.get());
+        FcResult result;
+        return Pattern(FcFontMatch(nullptr, pattern.get(), &result));
+    }
+
+    // A name that the machine knows brings its kind along, also when another kind is asked for.
+    static bool isKnown(const std::string& name)
+    {
+        static constexpr const char* kinds[][2] = {
+            {"sans-serif", "monospace"}, {"serif", "monospace"}, {"monospace", "serif"}};
+        return std::ranges::any_of(kinds, [&](const auto& kind) {
+            Pattern pattern(FcPatternCreate());
+            addFamily(pattern, hostText(name).c_str());
+            addFamily(pattern, kind[1]);
+            FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+            std::string family = familyOf(pattern);
+            for (int i = 1; !family.empty() && family != kind[0]; ++i)
+                family = familyOf(pattern, i);
+            return !family.empty();
+        });
+    }
+
     FT_Face knownWith(char32_t character, bool inColor) const
     {
         for (FT_Face face : substitutes[inColor])
@@ -82,12 +142,12 @@ private:
             return known;
         Pattern pattern(FcPatternCreate());
         if (inColor)
-            FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>("emoji"));
+            addFamily(pattern, "emoji");
         FcCharSet* characters = FcCharSetCreate();
         FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
-        FT_Face face = openMatch(pattern.get()).face;
+        FT_Face face = openMatch(pattern).face;
         const bool isFound = face && FT_Get_Char_Index(face, character);
         // There may be only one of the other kind.
         FT_Face known = isFound ? knownWith(character, FT_HAS_COLOR(face)) : nullptr;
@@ -124,18 +184,15 @@ private:
     FaceFile find(const FaceEntry& entry, bool bold, bool italic)
     {
         Pattern pattern(FcPatternCreate());
-        auto add = [&](const char* family) {
-            FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
-        };
         if (entry.families[0])
             for (const char* family : entry.families)
-                add(family);
+                addFamily(pattern, family);
         else
-            add(hostText(entry.name).c_str());
+            addFamily(pattern, hostText(entry.name).c_str());
         FcPatternAddInteger(pattern.get(), FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
         FcPatternAddInteger(pattern.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
         FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
-        const FaceFile found = openMatch(pattern.get());
+        const FaceFile found = openMatch(pattern);
         if (!found.face && !std::exchange(isLackTold, true))
             fputs("No fonts are installed: texts stay invisible. "
                   "Install fonts-liberation2 or others.\n",
@@ -143,12 +200,9 @@ private:
         return found;
     }
 
-    FaceFile openMatch(FcPattern* pattern)
+    FaceFile openMatch(const Pattern& pattern)
     {
-        FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
-        FcDefaultSubstitute(pattern);
-        FcResult result;
-        Pattern match(FcFontMatch(nullptr, pattern, &result));
+        const Pattern match = bestMatch(pattern);
         FcChar8* file = nullptr;
         if (!match || FcPatternGetString(match.get(), FC_FILE, 0, &file) != FcResultMatch)
             return {};
@@ -176,17 +230,10 @@ private:
                                     {"Tms Rmn", {"Liberation Serif", "serif"}, false}};
     bool isComplete = false, isLackTold = false;
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
-    std::vector<FT_Face> substitutes[2]; // fonts of letters, and those in colours
+    std::map<std::string, int32_t> replaced; // faces that aren't installed
+    std::vector<FT_Face> substitutes[2];     // fonts of letters, and those in colours
     FT_Library library = nullptr;
 };
-
-int32_t findIn(const std::vector<FaceEntry>& faces, const std::string& name)
-{
-    auto found = std::find_if(faces.begin(), faces.end(), [&](const FaceEntry& entry) {
-        return strcasecmp(entry.name.c_str(), name.c_str()) == 0;
-    });
-    return found == faces.end() ? -1 : static_cast<int32_t>(found - faces.begin());
-}
 
 }
 
@@ -204,9 +251,13 @@ bool isFixedFace(int32_t face)
 
 int32_t findFace(std::string_view name)
 {
-    std::string wanted(name);
-    int32_t own = findIn(FaceFiles::instance().own(), wanted);
-    return own >= 0 ? own : findIn(FaceFiles::instance().all(), wanted);
+    const std::string wanted(name);
+    FaceFiles& files = FaceFiles::instance();
+    const int32_t own = findIn(files.own(), wanted);
+    if (own >= 0)
+        return own;
+    const int32_t installed = findIn(files.all(), wanted);
+    return installed >= 0 ? installed : files.substituteFor(wanted);
 }
 
 FaceFile openFace(int32_t face, bool bold, bool italic)
