@@ -32,7 +32,8 @@ public:
           view(view), pels(pels)
     {}
 
-    // A line that comes back to its start has a corner there in place of ends.
+    // A line that comes back to its start has a corner there in place of ends. Curves end between
+    // the pels where lines begin.
     void widen(Points points)
     {
         if (!isNearView(points))
@@ -40,9 +41,11 @@ public:
         points.erase(std::unique(points.begin(), points.end(),
                                  [](Vector a, Vector b) { return length(a - b) < 1e-9; }),
                      points.end());
-        bool closed = points.size() > 1 && length(points.front() - points.back()) < 1e-9;
-        if (closed)
+        bool closed = points.size() > 2 && length(points.front() - points.back()) < 1;
+        if (closed) {
+            points.front() = points.back();
             points.pop_back();
+        }
         if (points.size() < 2) {
             point(points[0]);
             return;

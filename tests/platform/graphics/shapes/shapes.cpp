@@ -443,6 +443,38 @@ TEST("a wide arc begins at its start, wherever between the pels that lies")
     }
 }
 
+TEST("a wide chord has corners where the line and the arc meet")
+{
+    constexpr int32_t radius = 20, sweep = 200;
+    const PelPoint center = {32, 32};
+    for (int32_t start = 0; start < 360; start += 15) {
+        check::Case label(start);
+        Sheet sheet(size, size);
+        GpiSetColor(sheet, COLOR_WHITE);
+        GpiSetLineWidthGeom(sheet, 19);
+        GpiSetLineJoin(sheet, JOIN_ROUND);
+        setArc(sheet, radius, radius);
+        GpiSetLineType(sheet, LINE_INVISIBLE); // moves there
+        GpiPartialArc(sheet, &center, FIXED_ONE, (start + sweep) * FIXED_ONE, 0);
+        GpiSetLineType(sheet, LINE_SOLID);
+        GpiBeginPath(sheet, 1);
+        GpiPartialArc(sheet, &center, FIXED_ONE, start * FIXED_ONE, sweep * FIXED_ONE);
+        GpiEndPath(sheet);
+        GpiStrokePath(sheet, 1, 0);
+        // Outwards, between the ends of both.
+        for (const auto& [corner, out] :
+             {std::pair(start, start - 40), {start + sweep, start + 240}})
+            for (int32_t far = 0; far < 8; ++far) {
+                const auto at = [&](double (*part)(double)) {
+                    constexpr double degree = std::numbers::pi / 180;
+                    return 32 +
+                           std::lround(radius * part(corner * degree) + far * part(out * degree));
+                };
+                CHECK_EQUAL(sheet.pel(at(std::cos), at(std::sin)), 0xFFFFFF);
+            }
+    }
+}
+
 TEST("wide lines of a scaled drawing are equally wide wherever they lie")
 {
     constexpr Fixed scale = 58'000; // 3.54 pels for a width of 4
