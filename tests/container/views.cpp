@@ -284,16 +284,21 @@ TEST("objects may go when they are no longer selected")
     container.removeObserver(observer);
 }
 
+static IPointerHandle redIcon(const ISize& size)
+{
+    IGraphicContext context(size);
+    context.setPenColor(IColor(255, 0, 0)).setFillColor(IColor(255, 0, 0));
+    context.draw(IGRectangle({{0, 0}, size}));
+    return IGBitmap(context, {{0, 0}, size}).asPointerHandle();
+}
+
 TEST("an icon that is as large as those of its container is shown in that size, also in use")
 {
     TestFrame frame;
     TestContainer container(frame);
     const ISize size(48, 30);
-    IGraphicContext context(size);
-    context.setPenColor(IColor(255, 0, 0)).setFillColor(IColor(255, 0, 0));
-    context.draw(IGRectangle({{0, 0}, size}));
     ICnrObj* const object = container.add("a")['a'];
-    object->setIcon(IGBitmap(context, {{0, 0}, size}).asPointerHandle());
+    object->setIcon(redIcon(size));
     IContainerColumn column(IContainerColumn::DataSource::icon);
     container.addColumn(&column).setIconSize(size);
     frame.show();
@@ -311,4 +316,33 @@ TEST("an icon that is as large as those of its container is shown in that size, 
         CHECK(pels[0] != pels[1]);
     }
     container.deleteAllObjects();
+}
+
+// The exit code counts the views that show it in another size.
+CHILD(showsIconOnFineScreen)
+{
+    TestFrame frame;
+    TestContainer container(frame);
+    container.add("a")['a']->setIcon(redIcon({24, 24}));
+    IContainerColumn column(IContainerColumn::DataSource::icon);
+    container.addColumn(&column);
+    frame.show();
+    int others = 0;
+    for (const auto showView : {&ICnrCtl::showIconView, &ICnrCtl::showNameView,
+                                &ICnrCtl::showTreeIconView, &ICnrCtl::showDetailsView}) {
+        (container.*showView)();
+        int pels = 0;
+        testRun();
+        for (int x = 0; x < 400; ++x)
+            for (int y = 0; y < 400; ++y)
+                pels += testPixel(x, y) == 0xFF0000;
+        others += pels != 48 * 48;
+    }
+    container.deleteAllObjects();
+    return others;
+}
+TEST("icons of a program's own grow with the scale of the screen")
+{
+    const char* variables[] = {"ORVIK_SCALE=200", nullptr};
+    CHECK_EQUAL(check::run(showsIconOnFineScreen, "", variables).exitCode, 0);
 }

@@ -184,6 +184,24 @@ void ItemPainter::drawText(const PelRect& place) const
     }
 }
 
+// Large ones are drawn as small as the cell. Without a size they have their own, which grows with
+// the scale of the screen as the room for them does.
+void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes,
+                     PelSize wanted = {}, int32_t ground = NO_COLOR)
+{
+    const auto pointer = static_cast<PointerHandle>(icon);
+    PelSize own;
+    if (!icon || !queryPointerSize(pointer, own))
+        return;
+    if (!wanted.cx)
+        wanted = {scaled(own.cx), scaled(own.cy)};
+    const PelSize room{std::min(wanted.cx, widthOf(cell)), std::min(wanted.cy, heightOf(cell))};
+    const PelRect place = aligned(cell, largestIn(room, own), attributes);
+    if (ground != NO_COLOR)
+        drawPlate(space, inset(place, -scaled(2)), scaled(3), ground);
+    drawIcon(space, place, pointer, IconSize::largest);
+}
+
 void ItemPainter::drawWithPlaces()
 {
     const Node& node = *containerOf(window).records.find(record);
@@ -207,8 +225,8 @@ void ItemPainter::drawWithPlaces()
             for (const int32_t distance : {margin, margin - scaled(1)})
                 drawPlate(space, inset(icon, -distance), radius, NO_COLOR, colors.accent);
         if (!ownerDraws(icon, ITEM_ICON) && isAlive())
-            drawIcon(space, icon, static_cast<PointerHandle>(record->icon),
-                     containerOf(window).iconSize().cx ? IconSize::largest : IconSize::own);
+            drawAlignedIcon(space, icon, record->icon, FIELD_CENTER | FIELD_VCENTER,
+                            containerOf(window).iconSize());
         if (!isAlive())
             return;
     }
@@ -233,23 +251,6 @@ void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell
               attributes & FIELD_RIGHT    ? TEXT_RIGHT
               : attributes & FIELD_CENTER ? TEXT_CENTER
                                           : 0u);
-}
-
-// Large ones are drawn as small as the cell. Without a size they have their own.
-void drawAlignedIcon(SpaceHandle space, const PelRect& cell, MessageWord icon, uint32_t attributes,
-                     PelSize wanted = {}, int32_t ground = NO_COLOR)
-{
-    const auto pointer = static_cast<PointerHandle>(icon);
-    PelSize own;
-    if (!icon || !queryPointerSize(pointer, own))
-        return;
-    if (!wanted.cx)
-        wanted = own;
-    const PelSize room{std::min(wanted.cx, widthOf(cell)), std::min(wanted.cy, heightOf(cell))};
-    const PelRect place = aligned(cell, largestIn(room, own), attributes);
-    if (ground != NO_COLOR)
-        drawPlate(space, inset(place, -scaled(2)), scaled(3), ground);
-    drawIcon(space, place, pointer, IconSize::largest);
 }
 
 void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
