@@ -4,6 +4,7 @@
 #include "platform/graphics/letters.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
+#include "platform/kernel/language.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -106,6 +107,19 @@ GlyphMask render(FT_GlyphSlot slot, Rendering rendering)
             *pel++ = smooth ? row[x] : row[x / 8] & 0x80 >> x % 8 ? 0xFF : 0;
     }
     return mask;
+}
+
+// Those that reach furthest up and down, also in the user's language.
+std::u32string tallLetters()
+{
+    static constexpr std::pair<std::string_view, std::u32string_view> more[] = {
+        {"vi", U"ẪỢ"}, {"th", U"\u0E4A\u0E39"}, {"lo", U"\u0ECA\u0EB9"}};
+    std::u32string letters = U"ÅÉÇ";
+    const std::string_view locale = usersLocale("LC_CTYPE");
+    for (const auto& [language, its] : more)
+        if (locale.substr(0, locale.find_first_of("_.@")) == language)
+            letters += its;
+    return letters;
 }
 
 // Leaves only the line around the letter.
@@ -294,7 +308,7 @@ void Font::measure()
     // Letters that are fitted to whole pels can reach further than the file says.
     FontRequest plain = request;
     plain.selection = 0;
-    for (const char32_t character : {U'Å', U'É', U'Ç'})
+    for (const char32_t character : tallLetters())
         if (FT_GlyphSlot slot = loadGlyph(plain, character, plain.em.cx, FT_LOAD_DEFAULT)) {
             const FT_Glyph_Metrics& box = slot->metrics;
             m.lMaxAscender = std::max(m.lMaxAscender, roundUp(box.horiBearingY));

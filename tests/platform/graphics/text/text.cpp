@@ -273,10 +273,8 @@ TEST("the box that a text is clipped to turns with it")
     CHECK_EQUAL(drawnIn({0, 60, 80, 120}), 120 * 120);
 }
 
-// Lists and fields clip each line to its box.
-TEST("letters with accents keep within the height of their font")
+static void checkHeightOf(const std::string& letters)
 {
-    const std::string letters = "ÄÖÜÉÅÑçÇ";
     for (const char* face : {"Helv", "Tms Rmn", "Courier"})
         for (const FontMetrics& font : fontsOf(face)) {
             Sheet sheet(1000, 200);
@@ -289,6 +287,20 @@ TEST("letters with accents keep within the height of their font")
             CHECK_EQUAL(sheet.count(0, line),
                         sheet.count(0, {0, 0, 1000, 200}) - 1000 * (200 - font.lMaxBaselineExt));
         }
+}
+
+CHILD(writesVietnamese)
+{
+    checkHeightOf("CẪU, ỢT");
+    return 0;
+}
+
+// Lists and fields clip each line to its box.
+TEST("letters with accents keep within the height of their font")
+{
+    checkHeightOf("ÄÖÜÉÅÑçÇ");
+    const char* const vietnamese[] = {"LC_ALL=vi_VN.UTF-8", nullptr};
+    CHECK_EQUAL(check::run(writesVietnamese, "", vietnamese).exitCode, 0);
 }
 
 TEST("measuring and drawing a line of text agree wherever it is put")
@@ -452,10 +464,14 @@ TEST("accents and vowel signs stand on their own letters")
     {
         std::string before, letter, sign, behind;
     } cases[] = {
-        {"של", "מ", "\u05B8", ""}, {"", "ש", "\u05B6", "למ"},      {"ש", "ל", "\u05B7", "מ"},
-        {"של", "מ", "\u05B9", ""}, {"Hof", "m", "\u0304", "an"}, // there is no such letter with its
-                                                                 // accent
-        {"", "N", "\u0304", "i"},  {"K", "a", "\u0364", "mmerer"}, // a small e, as in old names
+        {"של", "מ", "\u05B8", ""},
+        {"", "ש", "\u05B6", "למ"},
+        {"ש", "ל", "\u05B7", "מ"},
+        {"של", "מ", "\u05B9", ""},
+        {"Hof", "m", "\u0304", "an"}, // there is no such letter with its
+                                      // accent
+        {"", "N", "\u0304", "i"},
+        {"K", "a", "\u0364", "mmerer"}, // a small e, as in old names
     };
     for (const auto& c : cases) {
         check::Case label(c.sign.c_str());
