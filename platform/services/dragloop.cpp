@@ -7,6 +7,7 @@
 #include "platform/window/messages/delivery.h"
 #include "platform/window/messages/input.h"
 #include "platform/window/messages/peers.h"
+#include <optional>
 #include <utility>
 
 namespace {
@@ -34,7 +35,7 @@ private:
     const uint16_t wanted; // by the source, unless the user wants something else
     DragCourse course;
     HostDrag* const others; // windows of other toolkits; null when they can't use the data
-    DragPointer picture;
+    std::optional<DragPointer> picture;
     const WindowHandle captor, captureBefore, keyTargetBefore;
 
     uint16_t modifiers = 0;
@@ -100,7 +101,7 @@ HostDrag* beginWithOthers(DragInfo& info, std::shared_ptr<DragUnderWay> underWay
 Drag::Drag(DragInfo& info, std::span<const DragImage> images,
            std::shared_ptr<DragUnderWay> underWay)
     : info(info), wanted(info.operation), course(info, underWay),
-      others(beginWithOthers(info, std::move(underWay))), picture(images),
+      others(beginWithOthers(info, std::move(underWay))), picture(std::in_place, images),
       captor(ownQueue->press.window), captureBefore(WinQueryCapture(WINDOW_DESKTOP)),
       keyTargetBefore(setKeyTarget(captor)), topLevel(topLevelUnderPointer())
 {
@@ -114,6 +115,7 @@ Drag::~Drag()
     if (others)
         others->end();
     setKeyTarget(keyTargetBefore);
+    picture.reset(); // from the window that has the pointer still
     if (WinQueryCapture(WINDOW_DESKTOP) == captor)
         WinSetCapture(WINDOW_DESKTOP, WinIsWindow(0, captureBefore) ? captureBefore : 0);
 }
@@ -136,7 +138,7 @@ void Drag::followUser()
     follow(start, heldModifiers());
     QueueMessage message;
     while (running && WinIsWindow(0, info.source) && WinQueryCapture(WINDOW_DESKTOP) == captor) {
-        picture.show(sign());
+        picture->show(sign());
         if (!WinGetMsg(0, &message, 0, 0, 0)) { // the loop outside has to see it too
             WinPostQueueMsg(QUEUE_CURRENT, message.id, message.p1, message.p2);
             break;
