@@ -108,6 +108,12 @@ void leaveMenu(WindowHandle window)
         closeMenus(openMenus().depthOf(window));
 }
 
+void leaveMenusOn(WindowHandle topLevel)
+{
+    if (isHere && topLevelOf(owner) == topLevel)
+        endMenuMode();
+}
+
 // ---- Opening
 
 static bool isOfThisThread(WindowHandle menu)

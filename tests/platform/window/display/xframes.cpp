@@ -131,6 +131,13 @@ CHILD(usesFrame)
     CHECK(comesTrue([&] { return has(0); }));
     WinQueryWindowPos(frame, &now);
     CHECK_EQUAL(now.cx, 450);
+
+    CHECK(comesTrue([&] { return hasArrived(frame); }));
+    userDoes(at(middleOf(bar, &item)) + "click 1");
+    CHECK(comesTrue([&] { return WinIsWindowShowing(file); }));
+    userDoes("search --name '^Frame$' windowmove 10 10"); // or its monitor is taken away
+    CHECK(comesTrue([&] { return !WinIsWindowShowing(file); }));
+    CHECK(comesTrue([&] { return hasArrived(frame); }));
     clickButton(frame, 0);
     CHECK(comesTrue([&] { return !WinIsWindow(0, frame); }));
     return 0;
