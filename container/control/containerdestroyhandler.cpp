@@ -11,11 +11,13 @@ ICnrDestroyHandler& ICnrDestroyHandler::instance()
 IBase::Boolean ICnrDestroyHandler::dispatchHandlerEvent(IEvent& event)
 {
     const unsigned long id = event.eventId();
-    if (id != WM_DESTROY && id != WM_VSCROLL && id != WM_HSCROLL)
+    if (id != WM_DESTROY && id != WM_VSCROLL && id != WM_HSCROLL && id != WM_SIZE)
         return false;
     auto* const container = dynamic_cast<ICnrCtl*>(event.window());
     if (container && id == WM_DESTROY) {
         container->cleanUp();
+    } else if (container && id == WM_SIZE) {
+        container->scrollToSoughtObject();
     } else if (container) {
         container->takeRequestsToClose();
         container->sendEvent(CM_CLOSEEDIT);

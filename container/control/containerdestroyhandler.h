@@ -1,4 +1,5 @@
-// Cleans containers up when their windows go, and ends editing before the view moves.
+// Cleans containers up when their windows go, ends editing before the view moves, and shows what a
+// program scrolled to before there was any room.
 #pragma once
 #include "ihandler.hpp"
 

@@ -473,6 +473,7 @@ private:
     IRectangle rectangleOf(const ICnrObj* object, unsigned long parts, bool rightOfSplit) const;
     void send(unsigned long scrollMessage, unsigned long direction, long amount,
               const char* name) const;
+    void scrollToSoughtObject();
 
     bool takeRequestsToClose() const;
     void closeWaitingEdit() const;
@@ -485,6 +486,7 @@ private:
     unsigned long columnChanges = 0;
     FieldInfo* splitField = nullptr; // also while the bar is hidden
     long splitPosition = -1;
+    const ICnrObj* soughtObject = nullptr; // to be in sight once there is room; it may be gone
     ICnrObj* objectInEdit = nullptr;
     IContainerColumn* columnInEdit = nullptr;
     IMultiLineEdit* fieldOfEdit = nullptr;

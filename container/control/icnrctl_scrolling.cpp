@@ -3,6 +3,7 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "objectrecords.h"
+#include <utility>
 
 void ICnrCtl::send(unsigned long scrollMessage, unsigned long direction, long amount,
                    const char* name) const
@@ -15,6 +16,7 @@ void ICnrCtl::send(unsigned long scrollMessage, unsigned long direction, long am
 ICnrCtl& ICnrCtl::scroll(long vertical, long horizontal, Boolean rightOfSplit)
 {
     closeWaitingEdit();
+    soughtObject = nullptr;
     if (vertical)
         send(CM_SCROLLWINDOW, SCROLL_VERTICAL, vertical, "CM_SCROLLWINDOW");
     if (horizontal && isDetailsView() && detailsViewSplitColumn())
@@ -74,6 +76,10 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
     const IRectangle target = ICoordinateOrigin::toNative(
         column ? detailsObjectRectangle(object, column) : detailsObjectRectangle(object, false),
         size());
+    if (!toTop && !column && !size().height()) {
+        soughtObject = object;
+        return *this;
+    }
     if (!target.height()) // the view doesn't show it
         return *this;
     const bool goesSideways = column || isFlowed() || isIconView(true);
@@ -84,4 +90,13 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
                       column ? target.left() - window.left() - gap : sideways, isRight);
     return scroll(wayTo(-target.top(), -target.bottom(), -window.top(), -window.bottom()), sideways,
                   isRight);
+}
+
+void ICnrCtl::scrollToSoughtObject()
+{
+    if (!soughtObject || !size().height())
+        return;
+    const ICnrObj* const object = std::exchange(soughtObject, nullptr);
+    if (containsObject(object)) // which finds it by address
+        scrollToObject(object);
 }

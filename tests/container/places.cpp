@@ -154,6 +154,35 @@ TEST("an object out of sight is brought into it, wherever it is in the view")
     container.deleteAllObjects();
 }
 
+TEST("what a program scrolls to before its window is laid out is in sight with what fits above it")
+{
+    struct Case
+    {
+        char sought;
+        bool isInFirstView;
+    };
+    for (const auto& [sought, isInFirstView] : {Case{'c', true}, Case{'t', false}}) {
+        TestFrame frame;
+        TestContainer container(frame, ICnrCtl::defaultStyle(), ICnrCtl::textView, {});
+        frame.show();
+        container.add("abcdefghijklmnopqrstuvwxyz").scrollToObject(container[sought]);
+        container.moveSizeTo({10, 10, 210, 160});
+        const auto isInSight = [&](char letter) {
+            return container.windowRectangle().contains(
+                container.detailsObjectRectangle(container[letter]));
+        };
+        CHECK(isInSight(sought) && isInSight(sought - 2));
+        CHECK_EQUAL(isInSight('a'), isInFirstView);
+
+        // It may be gone by then.
+        container.sizeTo({200, 0});
+        container.scrollToObject(container['z']);
+        delete container['z'];
+        container.sizeTo({200, 150});
+        container.deleteAllObjects();
+    }
+}
+
 TEST("who hears of a container's new size finds its objects where they are then")
 {
     TestFrame frame;
