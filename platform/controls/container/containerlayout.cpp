@@ -194,7 +194,22 @@ static void collectItems(Container& container)
     }
 }
 
-static int32_t freeCellWidth(PelSize icon) { return std::max(scaled(96), icon.cx + 4 * gap()); }
+static int32_t freeCellWidth(const Container& container, PelSize icon)
+{
+    return std::max({scaled(96), container.iconTextWidth, icon.cx + 4 * gap()});
+}
+
+// Larger letters get wider cells, but only before the first icon has a place, or when all get new
+// ones: names would run into each other where icons stay close together.
+static void chooseIconTextWidth(Container& container)
+{
+    constexpr int32_t letters = 16;
+    const Layout& layout = container.layout;
+    const auto isWaiting = [](const Node* node) { return node->position.x == NOT_PLACED; };
+    if (hasStyle(container.window, CNS_AUTOPOSITION) ||
+        std::ranges::all_of(layout.items, isWaiting))
+        container.iconTextWidth = letters * layout.characterWidth;
+}
 
 static void sizeCells(Container& container, SpaceHandle space)
 {
@@ -234,7 +249,7 @@ static uint64_t gridCell(const Container& container, PelPoint position)
 PelPoint iconInCell(const Container& container)
 {
     const PelSize icon = roomForIcon(container, container.info.iconSize);
-    return {(freeCellWidth(icon) - icon.cx) / 2, -icon.cy};
+    return {(freeCellWidth(container, icon) - icon.cx) / 2, -icon.cy};
 }
 
 void keepInCells(Container& container, PelPoint before)

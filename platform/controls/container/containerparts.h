@@ -85,7 +85,8 @@ struct Container : ControlData
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
-    int32_t ceiling = 0; // where icons begin: the height of the first view of them
+    int32_t ceiling = 0;       // where icons begin: the height of the first view of them
+    int32_t iconTextWidth = 0; // that a cell of the icons has room for
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins

@@ -501,6 +501,25 @@ TEST("a container may be emptied or destroyed in its own reports")
             }
 }
 
+TEST("larger letters get more room below icons, but not where icons have their places")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON, CNS_SINGLESEL, {20, 20, 620, 240});
+    const auto enlarge = [&](const char* font) {
+        WinSetPresParam(container, PP_FONT, static_cast<uint32_t>(strlen(font)) + 1, font);
+        CHECK(testRun());
+    };
+    const auto distance = [&] { return container.place('b').left - container.place('a').left; };
+    enlarge("16.Helv");
+    container.add("ab");
+    const int32_t first = distance();
+    CHECK(first > 96);
+    enlarge("24.Helv");
+    CHECK_EQUAL(distance(), first);
+    CHECK(send(container, CM_ARRANGE));
+    CHECK(distance() > first);
+}
+
 TEST("a drag over the ground selects what it goes over")
 {
     ControlOwner owner;
