@@ -1,5 +1,6 @@
 // What the mouse does in a container.
 #include "platform/controls/container/containerparts.h"
+#include "platform/services/drag.h"
 #include <algorithm>
 #include <utility>
 
@@ -73,18 +74,28 @@ std::vector<const RecordCore*> selectedRecords(RecordTree& records)
     return selected;
 }
 
+// What it goes over is selected, together with what is now, if that is kept.
+void beginBand(WindowHandle window, PelPoint point, bool keepsSelected)
+{
+    Container& container = containerOf(window);
+    container.bandStart = container.bandEnd = inWorkspace(window, point);
+    container.selectedBefore.clear();
+    if (keepsSelected)
+        container.selectedBefore = selectedRecords(container.records);
+    PelPoint pointer{};
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    container.pressedAt = pointer;
+    begin(window, Gesture::band);
+}
+
 void pressGround(WindowHandle window, PelPoint point, MessageWord keys)
 {
     if (modeOf(window) == SelectionMode::single || !isInside(layoutOf(window).data, point))
         return;
     if (!(keys & (KEY_CTRL | KEY_SHIFT)) && modeOf(window) == SelectionMode::extended)
         selectOnly(window, {});
-    if (!WinIsWindow(0, window) || !isInside(layoutOf(window).areas[0], point))
-        return;
-    Container& container = containerOf(window);
-    container.bandStart = container.bandEnd = inWorkspace(window, point);
-    container.selectedBefore = selectedRecords(container.records);
-    begin(window, Gesture::band);
+    if (WinIsWindow(0, window) && isInside(layoutOf(window).areas[0], point))
+        beginBand(window, point, true);
 }
 
 bool isOnExpander(WindowHandle window, const Node& node, PelPoint point)
@@ -98,9 +109,13 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
     Container& container = containerOf(window);
     if (container.hasFreeIcons())
         container.records.raise(node);
+    const SelectionMode mode = modeOf(window);
     const bool isPlain = !(keys & (KEY_CTRL | KEY_SHIFT)) && node.is(RECORD_SELECTED);
-    if (isPlain && container.records.selectedCount() > 1 &&
-        modeOf(window) == SelectionMode::extended) {
+    const bool isAdded = mode == SelectionMode::multiple || keys & KEY_CTRL;
+    const bool isTakenOut = isAdded && node.is(RECORD_SELECTED);
+    if (mode != SelectionMode::single && !(keys & KEY_SHIFT) && !isTakenOut && !isPressToDrag())
+        beginBand(window, point, isAdded);
+    if (isPlain && container.records.selectedCount() > 1 && mode == SelectionMode::extended) {
         container.chosenAtRelease = node.record;
         return;
     }
@@ -109,9 +124,24 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
     choose(window, node, keys, true);
 }
 
+// A click isn't always quite still, and what it selects may move the container.
+bool isStillClick(Container& container)
+{
+    PelPoint pointer{};
+    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    const int32_t radius = scaled(4);
+    if (container.pressedAt && (std::abs(pointer.x - container.pressedAt->x) > radius ||
+                                std::abs(pointer.y - container.pressedAt->y) > radius))
+        container.pressedAt.reset();
+    return container.pressedAt.has_value();
+}
+
 void stretchBand(WindowHandle window, PelPoint point)
 {
     Container& container = containerOf(window);
+    if (isStillClick(container))
+        return;
+    endExpectedEdit(window, false);
     const PelRect area = layoutOf(window).areas[0];
     const auto beyond = [](int32_t at, int32_t first, int32_t last) {
         return at < first ? at - first : std::max(at - last, 0);
@@ -130,8 +160,9 @@ void stretchBand(WindowHandle window, PelPoint point)
     const PelRect band = bandOf(container);
     const WindowSpace space(window);
     std::vector<Node*> caught = itemsIn(window, band);
+    const bool isByRows = hasWholeRows(window);
     std::erase_if(caught, [&](const Node* node) {
-        return !touches(placesOf(window, space, *node).whole, band);
+        return !isByRows && !touches(placesOf(window, space, *node).whole, band);
     });
     for (const RecordCore* record : container.selectedBefore)
         if (Node* const node = container.records.find(record))
@@ -170,6 +201,8 @@ void endExpectedEdit(WindowHandle window, bool begins)
     const Label label = std::exchange(container.clickedLabel, {});
     if (!begins || WinQueryFocus(WINDOW_DESKTOP) != window)
         return;
+    if (container.gesture == Gesture::band) // the button is still down
+        release(window);
     if (record && container.cursor == record)
         editRecord(window, record, container.clickedField);
     else if (label.part)
@@ -251,13 +284,14 @@ void release(WindowHandle window)
 {
     Container& container = containerOf(window);
     const Gesture gesture = std::exchange(container.gesture, Gesture::none);
-    if (gesture != Gesture::none) {
+    const bool hasSelected = gesture == Gesture::band && !container.pressedAt;
+    if (gesture != Gesture::none)
         endDrag(window);
+    if (gesture == Gesture::split || hasSelected)
         redraw(window);
-    }
-    if (gesture == Gesture::band)
-        return moveCursorIntoBand(window);
     const RecordCore* const record = std::exchange(container.chosenAtRelease, nullptr);
+    if (hasSelected)
+        return moveCursorIntoBand(window);
     if (Node* const node = container.records.find(record))
         choose(window, *node, 0, true);
 }

@@ -370,7 +370,8 @@ void drawDropLine(WindowHandle window, SpaceHandle space, const Colors& colors)
 void drawBand(WindowHandle window, SpaceHandle space, const Colors& colors)
 {
     const Container& container = containerOf(window);
-    if (container.gesture != Gesture::band)
+    const bool showsRows = hasWholeRows(window); // which tell by themselves what it has caught
+    if (container.gesture != Gesture::band || container.pressedAt || showsRows)
         return;
     const Clip clip(space, layoutOf(window).areas[0]);
     drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR, colors.mark());

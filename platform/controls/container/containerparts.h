@@ -97,6 +97,7 @@ struct Container : ControlData
     Gesture gesture = Gesture::none;
     PelPoint bandStart{}, bandEnd{};               // in the workspace
     std::vector<const RecordCore*> selectedBefore; // the band, which adds to them
+    std::optional<PelPoint> pressedAt;             // the pointer, until it goes on to make a band
     const RecordCore* chosenAtRelease = nullptr;   // unless it is dragged with the others
     RecordCore* clicked = nullptr;                 // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;

@@ -543,6 +543,46 @@ TEST("a drag over the ground selects what it goes over")
     CHECK_EQUAL(container.with(RECORD_SELECTED), "b");
 }
 
+TEST("a drag over rows selects them, but not a click whose selection moves the container")
+{
+    for (const uint32_t view : {VIEW_DETAILS | VIEW_HEADINGS, +VIEW_TEXT}) {
+        ControlOwner owner;
+        TestContainer container(owner, view, CNS_EXTENDEDSEL);
+        container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 50);
+        container.add("abcdef");
+        const auto rowOf = [&](char letter) {
+            const PelRect place = container.place(letter);
+            return PelPoint{place.left + 8, (place.bottom + place.top) / 2};
+        };
+        const auto drag = [&](char from, char to) {
+            pointTo(container, rowOf(from));
+            button(true);
+            pointTo(container, rowOf(to));
+            button(false);
+        };
+        drag('d', 'b');
+        CHECK_EQUAL(container.with(RECORD_SELECTED), "bcd");
+        drag('c', 'e'); // of what is selected
+        CHECK_EQUAL(container.with(RECORD_SELECTED), "cde");
+        testKey("Control_L", true);
+        drag('a', 'b');
+        drag('d', 'f'); // takes out
+        testKey("Control_L", false);
+        CHECK_EQUAL(container.with(RECORD_SELECTED), "abce");
+
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
+            if (message == WM_CONTROL && highHalf(p1) == CNN_EMPHASIS)
+                WinSetWindowPos(container, 0, 20, 60, 0, 0, POS_MOVE);
+            return false;
+        };
+        pointTo(container, rowOf('b'));
+        button(true);
+        send(container, WM_TIMER, 2);
+        button(false);
+        CHECK_EQUAL(container.with(RECORD_SELECTED), "b");
+    }
+}
+
 TEST("what is selected stays so beside a band with Ctrl, and after a click on a heading")
 {
     ControlOwner owner;
