@@ -231,6 +231,8 @@ void changeFocus(WindowHandle window, WindowHandle other, bool isGaining)
     const auto& items = layoutOf(window).items;
     if (!items.empty())
         setEmphasis(window, *items.front(), RECORD_CURSORED, true);
+    if (WinIsWindow(0, window))
+        containerOf(window).anchor = nullptr; // nobody chose it
 }
 
 }

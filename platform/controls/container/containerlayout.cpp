@@ -216,7 +216,8 @@ static void sizeCells(Container& container, SpaceHandle space)
     Layout& layout = container.layout;
     const int32_t spacing = container.info.lineSpacing >= 0 ? container.info.lineSpacing : 2;
     if (container.hasFreeIcons()) {
-        layout.cell = {freeCellWidth(layout.icon),
+        chooseIconTextWidth(container);
+        layout.cell = {freeCellWidth(container, layout.icon),
                        layout.icon.cy + 2 * layout.lineHeight + 4 * gap() + spacing};
         return;
     }
@@ -391,6 +392,18 @@ static const Node* cursorInSight(WindowHandle window)
     return touches(place, container.layout.areas[0]) ? cursor : nullptr;
 }
 
+// What the user works with stays in sight when rows are sorted, and is seen again when no filter
+// hides it any more. Whoever never chose a row sees the same part of the list.
+static const Node* chosenItem(WindowHandle window, const Node* cursorInSight)
+{
+    Container& container = containerOf(window);
+    const Node* const cursor = container.records.find(container.cursor);
+    const bool isChosen =
+        cursor && cursor->is(RECORD_SELECTED) && container.records.find(container.anchor);
+    const bool wasHidden = isChosen && !isShown(*cursor) && container.top != INT32_MAX;
+    return isChosen && (cursor == cursorInSight || wasHidden) ? cursor : nullptr;
+}
+
 const Layout& layoutOf(WindowHandle window)
 {
     Container& container = containerOf(window);
@@ -400,6 +413,8 @@ const Layout& layoutOf(WindowHandle window)
     container.isLaidOut = true;
     container.laidOutFor = size;
     const Node* const cursor = cursorInSight(window);
+    const Node* const chosen =
+        std::exchange(container.hasNewOrder, false) ? chosenItem(window, cursor) : nullptr;
     Layout before = std::exchange(container.layout, {});
     if (std::exchange(container.hasNewTexts, false)) {
         before.columns.clear();
@@ -426,6 +441,8 @@ const Layout& layoutOf(WindowHandle window)
     keepWithinContents(container);
     if (hasMoved && cursor)
         showItem(window, *cursor);
+    if (chosen)
+        showItem(window, *chosen);
     return container.layout;
 }
 

@@ -82,6 +82,7 @@ struct Container : ControlData
     bool isLaidOut = false;
     PelSize laidOutFor{};     // the window's size: handlers of a program hear of a new one first
     bool hasNewTexts = false; // which the next layout measures
+    bool hasNewOrder = false; // by a sort, or because a filter hides others
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
@@ -96,8 +97,8 @@ struct Container : ControlData
     MessageWord dropAfter = 0; // a record or CONTAINER_FIRST: the line for a drop is behind it
     Gesture gesture = Gesture::none;
     PelPoint bandStart{}, bandEnd{};               // in the workspace
-    std::vector<const RecordCore*> selectedBefore; // the band, which adds to them
     std::optional<PelPoint> pressedAt;             // the pointer, until it goes on to make a band
+    std::vector<const RecordCore*> selectedBefore; // the band, which adds to them
     const RecordCore* chosenAtRelease = nullptr;   // unless it is dragged with the others
     RecordCore* clicked = nullptr;                 // its text; edited when no second click follows
     FieldInfo* clickedField = nullptr;

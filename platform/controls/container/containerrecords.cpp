@@ -187,6 +187,7 @@ bool filterRecords(WindowHandle window, RecordFilter isWanted, void* storage)
         if (Node* const node = containerOf(window).records.find(record))
             node->attributes = (node->attributes & ~RECORD_HIDDEN) | isHidden * RECORD_HIDDEN;
     }
+    containerOf(window).hasNewOrder = true;
     changeLayout(window);
     return true;
 }
@@ -196,8 +197,10 @@ bool sortRecords(WindowHandle window, RecordComparison compare, void* storage)
     if (!compare)
         return fail(WINERR_INVALID_PARAMETER);
     containerOf(window).records.sort(compare, storage);
-    if (WinIsWindow(0, window))
-        changeLayout(window);
+    if (!WinIsWindow(0, window))
+        return true;
+    containerOf(window).hasNewOrder = true;
+    changeLayout(window);
     return true;
 }
 

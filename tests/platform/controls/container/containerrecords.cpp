@@ -1,5 +1,6 @@
 #include "testcontainer.h"
 #include <stdlib.h>
+#include <string.h>
 
 static intptr_t remove(WindowHandle container, RecordCore* record, uint32_t flags = CHANGE_FREE)
 {
@@ -162,6 +163,38 @@ TEST("a filter sees every record once and may end the objects behind them")
     };
     CHECK(send(container, CM_FILTER, address(end)));
     CHECK(testRun());
+}
+
+TEST("the row that the user chose stays in sight when rows are sorted, or shown again")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT, CNS_SINGLESEL, {20, 20, 320, 120});
+    container.add("abcdefghijklmnopqrstuvwxyz");
+    const auto isBackwards = +[](const RecordCore* one, const RecordCore* other, void* forwards) {
+        return forwards ? *one->text - *other->text : *other->text - *one->text;
+    };
+    const auto isInSight = [&](char letter) {
+        const PelRect view = container.viewport(VIEWPORT_WINDOW), row = container.place(letter);
+        return row.top <= view.top && row.bottom >= view.bottom;
+    };
+    WinSetFocus(WINDOW_DESKTOP, container);
+    CHECK(send(container, CM_SORTRECORD, address(isBackwards)));
+    CHECK(testRun());
+    CHECK(!isInSight('a') && isInSight('z')); // it only came first
+    stroke("Down");
+    CHECK(isInSight('a'));
+    stroke("Home");
+    CHECK(send(container, CM_SORTRECORD, address(isBackwards), true));
+    CHECK(isInSight('z'));
+
+    const auto isVowel =
+        +[](RecordCore* record, void*) { return !!strchr("aeiou", *record->text); };
+    const auto isAny = +[](RecordCore*, void*) { return true; };
+    CHECK(send(container, CM_FILTER, address(isVowel)));
+    CHECK(testRun());
+    CHECK(isInSight('a'));
+    CHECK(send(container, CM_FILTER, address(isAny)));
+    CHECK(isInSight('z'));
 }
 
 TEST("the cursor stays among the records that a filter leaves")
