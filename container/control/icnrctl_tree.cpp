@@ -203,10 +203,12 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
     struct Branch
     {
         ICnrObj *object, *parent;
+        bool isOpen;
     };
     std::vector<Branch> branches;
     for (ICnrObj* object : descendentsOf(moveObject))
-        branches.push_back({object, parentObject(object)});
+        branches.push_back({object, parentObject(object), isExpanded(object)});
+    const bool isOpen = isExpanded(moveObject);
 
     const RefreshPause here(*this), there(goal);
     removeObject(moveObject, false);
@@ -215,9 +217,15 @@ IBase::Boolean ICnrCtl::moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent, IC
     if (&goal != this || iconPosition != IPoint()) // else it stays where it is among icons
         placeIcon(*moveObject, iconPosition, goal);
     goal.addObjectAfter(moveObject, afterObject, newParent);
-    for (const Branch& branch : branches)
+    // Who has no children yet opens with the first one.
+    if (isOpen && !there.isOver())
+        goal.expand(moveObject);
+    for (const Branch& branch : branches) {
         if (!there.isOver())
             goal.addObject(branch.object, branch.parent);
+        if (branch.isOpen && !there.isOver())
+            goal.expand(branch.object);
+    }
     return true;
 }
 

@@ -200,7 +200,11 @@ bool IDMCnrItem::copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place)
 {
     const auto [parent, before] = placeIn(target);
     try {
-        setObject(container->copyObjectTo(&dragged, parent, &target, before, place));
+        ICnrObj* const copy = container->copyObjectTo(&dragged, parent, &target, before, place);
+        setObject(copy);
+        if (copy &&
+            parent) // below which copies go to the end, where the last of several came first
+            target.moveObjectTo(copy, parent, nullptr, before, place);
         return true;
     } catch (const IException&) { // it is logged
         return false;

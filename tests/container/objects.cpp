@@ -214,10 +214,14 @@ TEST("moves and copies take all descendants along")
     CHECK(!one.moveObjectTo(a, nullptr, nullptr, e) && !one.moveObjectTo(a, b, &other));
     CHECK(!other.moveObjectTo(a) && one.tree() == "a(c(e)d)b");
 
+    one.expand(a);
     CHECK(one.moveObjectTo(a, b));
     CHECK_EQUAL(one.tree(), "b(a(c(e)d))");
+    CHECK(one.isExpanded(a) && !one.isExpanded(one['c']) && !one.isExpanded(b));
+    one.collapse(a).expand(one['c']);
     CHECK(one.moveObjectTo(a, nullptr, &other));
     CHECK(one.tree() == "b" && other.tree() == "a(c(e)d)");
+    CHECK(!other.isExpanded(a) && other.isExpanded(other['c']));
     other.addObject(b);
     CHECK(other.moveObjectTo(e, nullptr, nullptr, b) && other.tree() == "a(cd)be");
 

@@ -266,6 +266,12 @@ TEST("rows are dropped between others, and in a tree on others")
     CHECK(testRun());
     BusyUser::drags(placeOf(trees.left, 'd'), placeOf(trees.right, 'x'));
     CHECK_EQUAL(trees.order(), "ce x(bdfa)y");
+    trees.left.setSelected(trees.left['c']).setSelected(trees.left['e']);
+    CHECK(testRun());
+    BusyUser::drags(placeOf(trees.left, 'e'),
+                    {BusyUser::key("Control_L"), BusyUser::to(placeOf(trees.right, 'x'))});
+    testKey("Control_L", false);
+    CHECK_EQUAL(trees.order(), "ce x(cebdfa)y");
 }
 
 TEST("icons of what was dropped among rows are in sight, and keep their places when rows move")
