@@ -58,9 +58,10 @@ void IFontDialog::initialize(IWindow* parent, IWindow* owner, const Style& style
     unsigned long points = settings->pointSize;
     if (const IFont* const font = settings->font) {
         record->attributes = *font->fontAttrs();
-        record->flags |= FNTS_INITFROMFATTRS | flagIf(font->isBitmapOnly(), FNTS_BITMAPONLY) |
-                         flagIf(font->isVectorOnly(), FNTS_VECTORONLY) |
-                         flagIf(font->isNonPropOnly(), FNTS_FIXEDWIDTHONLY);
+        record->flags |= FNTS_INITFROMFATTRS | flagIf(font->isNonPropOnly(), FNTS_FIXEDWIDTHONLY);
+        // The style goes before the font's own kind: no font is of both.
+        if (!(record->flags & (FNTS_BITMAPONLY | FNTS_VECTORONLY)))
+            record->flags |= font->isVectorOnly() ? FNTS_VECTORONLY : FNTS_BITMAPONLY;
         name = record->attributes.szFacename;
         if (!points)
             points = font->pointSize();

@@ -211,6 +211,15 @@ TEST("a font is set to what the user chooses, unless that is cancelled")
     User::does([] { testStroke("Return"); });
     CHECK(IFontDialog(nullptr, &frame, IFontDialog::Settings(&fixed)).okPressed());
     CHECK(fixed.name() == "Courier" && fixed.pointSize() == 14);
+
+    IFont plain("Liberation Sans", 12);
+    User::does([] {
+        testStroke("Up");
+        testStroke("Return");
+    });
+    const IFontDialog scalable(nullptr, &frame, IFontDialog::vectorOnly,
+                               IFontDialog::Settings(&plain));
+    CHECK(scalable.okPressed() && plain.name() == "Liberation Mono");
 }
 
 TEST("a modeless font dialog tells its handler when it applies the font and when it ends")
