@@ -10,7 +10,7 @@ struct ExtendedSoundChunk : SoundChunk
     uint32_t speakers;
     uint16_t realTag; // the rest is the same for all
 };
-enum : uint16_t { FORMAT_EXTENDED = 0xFFFE };
+enum : uint16_t { FORMAT_FLOATING = 3, FORMAT_EXTENDED = 0xFFFE };
 
 }
 
@@ -24,7 +24,7 @@ SoundChunk soundChunkFor(const SoundFormat& format)
             format.bitsPerSample};
 }
 
-bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format)
+bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format, bool* isFloating)
 {
     ExtendedSoundChunk chunk{};
     if (size < sizeof(SoundChunk) ||
@@ -32,7 +32,11 @@ bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format)
         return false;
     const uint16_t tag = chunk.tag == FORMAT_EXTENDED ? chunk.realTag : chunk.tag;
     format = {chunk.samplesPerSecond, chunk.channels, chunk.bitsPerSample};
-    return tag == FORMAT_PCM && format.isPossible() && chunk.blockAlignment == format.frameSize();
+    const bool floats = tag == FORMAT_FLOATING && chunk.bitsPerSample == 32;
+    if (isFloating)
+        *isFloating = floats;
+    return (tag == FORMAT_PCM || (floats && isFloating)) && format.isPossible() &&
+           chunk.blockAlignment == format.frameSize();
 }
 
 uint32_t openRiffFile(const char* path, const char* kind, File& file, uint64_t& size)

@@ -20,8 +20,9 @@ struct SoundChunk
     uint16_t blockAlignment, bitsPerSample;
 };
 SoundChunk soundChunkFor(const SoundFormat& format);
-// False when the service doesn't play it. The chunk's header has been read.
-bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format);
+// False when the service doesn't play it. The chunk's header has been read. Samples may be floating
+// point numbers of 32 bits for who asks whether they are.
+bool readSoundChunk(FILE* file, uint32_t size, SoundFormat& format, bool* isFloating = nullptr);
 
 // Opens a file whose first letters are "RIFF" and the kind, and answers a MediaError.
 uint32_t openRiffFile(const char* path, const char* kind, File& file, uint64_t& size);

@@ -2,7 +2,9 @@
 #include "platform/media/mediaservices.h"
 #include "platform/media/sound/riff.h"
 #include <algorithm>
+#include <cmath>
 #include <errno.h>
+#include <string.h>
 #include <unistd.h>
 
 namespace {
@@ -17,11 +19,34 @@ struct FileHeader
 };
 static_assert(sizeof(FileHeader) == 44);
 
+// The service knows samples as whole numbers only.
+void makeWhole(char* samples, size_t size)
+{
+    constexpr double one = 0x1p31, largest = 1 - 1 / one;
+    for (float value; size >= sizeof value; samples += sizeof value, size -= sizeof value) {
+        memcpy(&value, samples, sizeof value);
+        const auto whole = static_cast<int32_t>(
+            std::isnan(value) ? 0 : std::clamp<double>(value, -1, largest) * one);
+        memcpy(samples, &whole, sizeof whole);
+    }
+}
+
 class BytesInFile : public SoundBytes
 {
 public:
-    explicit BytesInFile(File file) : file(std::move(file)), start(ftello(this->file.get())) {}
+    BytesInFile(File file, bool isFloating)
+        : file(std::move(file)), start(ftello(this->file.get())), isFloating(isFloating)
+    {}
     bool copy(char* target, size_t from, size_t count) const override
+    {
+        const bool isThere = read(target, from, count);
+        if (isFloating)
+            makeWhole(target, count);
+        return isThere;
+    }
+
+private:
+    bool read(char* target, size_t from, size_t count) const
     {
         off_t place = start + static_cast<off_t>(from);
         while (count > 0) {
@@ -38,15 +63,16 @@ public:
         return count == 0;
     }
 
-private:
     const File file;
     const off_t start;
+    const bool isFloating;
 };
 
 }
 
 // Leaves the file at its samples. A file that was cut off plays as far as it goes.
-static uint32_t openWaveFile(const char* path, File& file, SoundFormat& format, size_t& size)
+static uint32_t openWaveFile(const char* path, File& file, SoundFormat& format, size_t& size,
+                             bool& isFloating)
 {
     uint64_t fileSize = 0;
     if (const uint32_t error = openRiffFile(path, "WAVE", file, fileSize))
@@ -60,7 +86,8 @@ static uint32_t openWaveFile(const char* path, File& file, SoundFormat& format, 
             size -= size % format.frameSize();
             return hasFormat ? MEDIA_OK : MEDIA_FILE_DAMAGED;
         }
-        if (chunk.is("fmt ") && !(hasFormat = readSoundChunk(file.get(), chunk.size, format)))
+        if (chunk.is("fmt ") &&
+            !(hasFormat = readSoundChunk(file.get(), chunk.size, format, &isFloating)))
             return MEDIA_BAD_FORMAT;
         fseeko(file.get(), start + off_t{chunk.size} + chunk.size % 2, SEEK_SET);
     }
@@ -70,19 +97,20 @@ static uint32_t openWaveFile(const char* path, File& file, SoundFormat& format, 
 uint32_t measureWaveFile(const char* path, SoundFormat& format, size_t& size)
 {
     File file;
-    return openWaveFile(path, file, format, size);
+    bool isFloating = false;
+    return openWaveFile(path, file, format, size, isFloating);
 }
 
 uint32_t readWaveFile(const char* path, Recording& result, size_t from, size_t most)
 {
     File file;
     size_t size = 0;
-    if (const uint32_t error = openWaveFile(path, file, result.format, size))
+    bool isFloating = false;
+    if (const uint32_t error = openWaveFile(path, file, result.format, size, isFloating))
         return error;
     from = std::min(from, size);
     std::vector<char> bytes(std::min(most, size - from));
-    if (fseeko(file.get(), static_cast<off_t>(from), SEEK_CUR) != 0 ||
-        fread(bytes.data(), 1, bytes.size(), file.get()) != bytes.size())
+    if (!BytesInFile(std::move(file), isFloating).copy(bytes.data(), from, bytes.size()))
         return MEDIA_FILE_DAMAGED;
     result.sound = soundOf(std::move(bytes));
     return MEDIA_OK;
@@ -93,11 +121,12 @@ uint32_t followWaveFile(const char* path, Recording& result)
     constexpr size_t shortSize = 4 << 20; // a program may write such a file anew while it plays
     File file;
     size_t size = 0;
-    if (const uint32_t error = openWaveFile(path, file, result.format, size))
+    bool isFloating = false;
+    if (const uint32_t error = openWaveFile(path, file, result.format, size, isFloating))
         return error;
     if (size <= shortSize)
         return readWaveFile(path, result);
-    result.sound = {std::make_shared<const BytesInFile>(std::move(file)), 0, size};
+    result.sound = {std::make_shared<const BytesInFile>(std::move(file), isFloating), 0, size};
     return MEDIA_OK;
 }
 

@@ -3,6 +3,7 @@
 #include "platform/media/sound/mediatime.h"
 #include "platform/window/testscreen.h"
 #include "tests/check.h"
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -454,6 +455,21 @@ TEST("positions are told in the format that is set")
     }
     setting.timeFormat = 99;
     CHECK_EQUAL(device.send(MEDIA_SET, CALL_WAIT | SET_TIME_FORMAT, setting), MEDIA_BAD_PARAMETER);
+}
+
+TEST("sound in floating point numbers, as studios keep it, becomes whole ones")
+{
+    constexpr float samples[] = {0, 0.5, -0.25, 1, -1, 7, -INFINITY, NAN};
+    constexpr int32_t whole[] = {0,         1 << 30,   -(1 << 29), INT32_MAX,
+                                 INT32_MIN, INT32_MAX, INT32_MIN,  0};
+    std::string file = waveFile({reinterpret_cast<const char*>(samples), sizeof samples});
+    file[20] = 3; // the kind of numbers
+    file[32] = sizeof(float);
+    file[34] = 32;
+    write(soundFile(), file);
+    Device device;
+    CHECK_EQUAL(device.load(soundFile()), 0);
+    CHECK(device.samples() == std::string(reinterpret_cast<const char*>(whole), sizeof whole));
 }
 
 TEST("damaged files are refused, and cut ones play as far as they go")
