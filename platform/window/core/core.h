@@ -45,6 +45,10 @@ struct Window
     Window *topChild = nullptr, *bottomChild = nullptr;
     PelPoint at{}; // lower left corner in the parent
     PelSize size{};
+    struct
+    {
+        int32_t from = 0, to = 0;
+    } lowered; // where a frame was and is at the bottom since its parent has less room for it
     std::optional<PelRect> part; // of the window that exists on the screen; else all of it
 
     std::string text;

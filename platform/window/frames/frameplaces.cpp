@@ -185,6 +185,8 @@ void restoreFrame(WindowHandle frame)
     if (!isPlaced) {
         WindowPosition place = restorePlace(frame);
         bringInReach(frame, place);
+        if (parentOf(frame) != WINDOW_DESKTOP)
+            place.y = std::min(place.y, windowSize(parentOf(frame)).cy - place.cy);
         setPlace(frame, place);
     }
     refresh(frame);

@@ -292,20 +292,36 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     changes.push_back({{now, before}, adjusted ? uint32_t{POSCHANGED_ADJUSTED} : 0});
 }
 
-// What fills its parent goes on doing so, unless the parent has given it another place.
-static void fitMaximizedFrames(const WindowPosition& now, const WindowPosition& before)
+// What fills its parent goes on doing so, unless the parent has given it another place. Other
+// frames keep their title bars in sight: they give way to the upper edge, and come back with it.
+static PelRect placeInResized(Window& frame, const WindowPosition& now,
+                              const WindowPosition& before)
+{
+    const PelSize size = frame.size;
+    if (frame.has(WS_MAXIMIZED) && !frame.at.x && !frame.at.y && size.cx == before.cx &&
+        size.cy == before.cy)
+        return {0, 0, now.cx, now.cy};
+    const bool isLowered = frame.at.y == frame.lowered.to;
+    if (!now.cy || (!isLowered && frame.at.y + size.cy > before.cy))
+        return frame.inParent();
+    const int32_t usual = isLowered ? frame.lowered.from : frame.at.y;
+    frame.lowered = {usual, std::min(usual, now.cy - size.cy)};
+    return moved(frame.inside(), {frame.at.x, frame.lowered.to});
+}
+
+static void fitFramesInside(const WindowPosition& now, const WindowPosition& before)
 {
     std::vector<WindowPosition> places;
     {
         CoreLock lock(coreMutex);
         const Window* parent = findWindow(now.window);
-        const auto fills = [&](const Window& window) {
-            return window.kind->number == CLASS_FRAME && window.has(WS_MAXIMIZED) && !window.at.x &&
-                   !window.at.y && window.size.cx == before.cx && window.size.cy == before.cy;
-        };
-        for (const Window* child = parent ? parent->topChild : nullptr; child; child = child->below)
-            if (fills(*child))
-                places.push_back(positionAt(parent->inside(), child->handle));
+        for (Window* child = parent ? parent->topChild : nullptr; child; child = child->below) {
+            if (child->kind->number != CLASS_FRAME)
+                continue;
+            const PelRect place = placeInResized(*child, now, before);
+            if (place != child->inParent())
+                places.push_back(positionAt(place, child->handle));
+        }
     }
     if (!places.empty())
         WinSetMultWindowPos(0, places.data(), static_cast<uint32_t>(places.size()));
@@ -321,7 +337,7 @@ static void tell(Change& change)
     if (now.flags & POS_SIZE) {
         MessageWord size = halves(now.cx, now.cy);
         WinSendMsg(now.window, WM_SIZE, size, size);
-        fitMaximizedFrames(now, change.records[1]);
+        fitFramesInside(now, change.records[1]);
     }
 }
 

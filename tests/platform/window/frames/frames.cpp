@@ -529,6 +529,31 @@ TEST("frames inside a window stay in sight when they are minimized")
     CHECK(small.place() == (Place{60, 90, 200, 100}));
 }
 
+TEST("frames inside a window keep their title bars in sight when it gets lower")
+{
+    openTestScreen();
+    TestWindow outer("outer", WINDOW_DESKTOP, {0, 0, 600, 400});
+    TestFrame high({10, 250, 200, 100}, USUAL_PARTS, FS_SIZEBORDER, 0, outer);
+    TestFrame low({40, 20, 200, 100}, USUAL_PARTS, FS_SIZEBORDER, 0, outer);
+    high.show();
+    low.show();
+    const struct
+    {
+        int32_t height, high, low;
+    } steps[] = {{300, 200, 20}, {90, -10, -10}, {0, -10, -10}, {200, 100, 20}, {500, 250, 20}};
+    for (const auto& [height, itsHigh, itsLow] : steps) {
+        const check::Case label(height);
+        WinSetWindowPos(outer, 0, 0, 0, 600, height, POS_SIZE);
+        CHECK(high.place() == (Place{10, itsHigh, 200, 100}));
+        CHECK(low.place() == (Place{40, itsLow, 200, 100}));
+    }
+
+    WinSendMsg(high, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    WinSetWindowPos(outer, 0, 0, 0, 600, 300, POS_SIZE);
+    WinSendMsg(high, WM_SYSCOMMAND, SC_RESTORE, 0);
+    CHECK_EQUAL(high.place().y, 200);
+}
+
 TEST("a frame may end inside any of its messages")
 {
     static const uint32_t messages[] = {
