@@ -2,6 +2,9 @@
 //
 //   IMMWaveAudio player;
 //   player.load("bell.wav").play();
+//
+// The program's windows go on working while the constructor opens the device: one that is called in
+// answer to a key lets the next keys come first. So a player is best made with its window.
 #pragma once
 #include "immaud.hpp"
 
