@@ -2,6 +2,7 @@
 #include "icnrcol.hpp"
 #include "icnrctl.hpp"
 #include "iexcept.hpp"
+#include "imle.hpp"
 #include "objectrecords.h"
 #include "platform/window/window.h"
 #include "windowwatch.h"
@@ -43,9 +44,18 @@ void ICnrCtl::openEdit(ICnrObj* object, IContainerColumn* column, unsigned long 
     IException::throwGUIError("CM_OPENEDIT", IExceptionLocation::in("icnrctla", caller));
 }
 
+// Who hears that the edit before has ended may delete the container or the object, or go on with
+// something else.
 ICnrCtl& ICnrCtl::editObject(ICnrObj* object, IContainerColumn* column)
 {
-    closeWaitingEdit();
+    const IWindowWatch self(*this);
+    const bool wasHere = object && containsObject(object);
+    const auto isEditing = [this] { return fieldOfEdit && fieldOfEdit->isValid(); };
+    if (takeRequestsToClose() || isEditing())
+        sendEvent(CM_CLOSEEDIT);
+    if (self.isGone() || isEditing() || (wasHere && !containsObject(object)))
+        return *this;
+
     setEditedColumn(column);
     unsigned long part = id();
     if (column)

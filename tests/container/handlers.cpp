@@ -260,6 +260,39 @@ TEST("a program goes on with the next row when the user is done with one")
     }
     CHECK(testRun() && !container.editField());
     CHECK_EQUAL(container.tree(), "onetwothree");
+
+    rows.row = 0;
+    container.editObject(container.objectAt(0)).editObject(container.objectAt(2));
+    CHECK(container.editedObject() == container.objectAt(1)); // as the program wants it
+}
+
+TEST("what the end of an edit has deleted is not edited next")
+{
+    struct Notes : ICnrEditHandler // without text there is no note
+    {
+        Boolean endEdit(ICnrEndEditEvent& event) override
+        {
+            ICnrObj* const note = event.object();
+            ICnrEditHandler::endEdit(event);
+            if (note && !note->iconText().length())
+                delete note;
+            return true;
+        }
+    } notes;
+    for (const bool isClosedBefore : {false, true}) {
+        const check::Case row(isClosedBefore ? "closed before" : "open");
+        Fixture f;
+        notes.handleEventsFor(&f.container);
+        f.one.enableDataUpdate();
+        f.container.editObject(&f.one);
+        testStroke("Delete");
+        CHECK(testRun());
+        if (isClosedBefore)
+            f.container.closeEdit();
+        f.container.editObject(&f.one); // the key for it was pressed twice
+        CHECK(!f.container.editField() && !f.container.editedColumn());
+        CHECK_EQUAL(f.container.objectCount(), 1);
+    }
 }
 
 TEST("keys reach the container again when its edit ended without the handler")
