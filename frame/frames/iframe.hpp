@@ -107,8 +107,9 @@ public:
 
     virtual IFrameWindow& maximize();
     virtual IFrameWindow& minimize();
-    // Ends both. A minimized frame comes forward as it was, maximized or not, by setFocus(). But of
-    // one without the style taskListEntry the title bar stays in sight: it needs this first.
+    // Ends both, by an event that it posts: a maximize() right behind this is undone, too. A
+    // minimized frame comes forward as it was, maximized or not, by setFocus(). But of one without
+    // the style taskListEntry the title bar stays in sight: it needs this first.
     virtual IFrameWindow& restore();
     Boolean isMaximized() const;
     Boolean isMinimized() const;
@@ -116,10 +117,10 @@ public:
     virtual IRectangle maximizeRect() const;
     virtual IRectangle minimizeRect() const;
     // Where it was before the latest of them, empty when there was none: to keep a frame's place,
-    // take rect() unless it is maximized or minimized. Given back before show(), it lies within
-    // reach also when the monitor has gone or is a smaller one now. It counts from the lower edge:
-    // for a screen of another height, keep how far its top is below the upper edge instead,
-    // desktopWindow()->size().height() - rect().top().
+    // take rect() unless it is maximized or minimized. Given back by moveSizeTo() before show(), it
+    // lies within reach also when the monitor has gone or is a smaller one now. It counts from the
+    // lower edge: for a screen of another height, keep how far its top is below the upper edge
+    // instead, desktopWindow()->size().height() - rect().top().
     virtual IRectangle restoreRect() const;
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
     static IRectangle nextShellRect();
