@@ -372,6 +372,7 @@ TEST("a pop-up menu belongs to the object under the pointer, and its commands re
     testClick(place.x, place.y, 3);
     CHECK(testRun() && menus.object == &f.two);
     CHECK(f.container.isSource(&f.two) && !f.container.isSource(&f.one));
+    CHECK(f.container.hasFocus() && !f.container.cursoredObject());
     testStroke("Down");
     testStroke("Return");
     CHECK(testRun());

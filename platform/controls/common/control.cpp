@@ -41,6 +41,14 @@ MessageWord keyUsed(WindowHandle window)
     return 1;
 }
 
+bool comeForMenu(WindowHandle window, MessageWord p2)
+{
+    const bool isByKey = highHalf(p2);
+    if (!isByKey && WinQueryFocus(WINDOW_DESKTOP) != window)
+        WinSetFocus(WINDOW_DESKTOP, window);
+    return WinIsWindow(0, window);
+}
+
 void setStyle(WindowHandle window, uint32_t bits, bool on)
 {
     const uint32_t style = windowStyle(window);

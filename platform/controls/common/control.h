@@ -32,6 +32,10 @@ MessageWord controlProcedure(WindowHandle window, uint32_t message, MessageWord 
 // it, so that the user sees what he does also where he had scrolled the control away.
 MessageWord keyUsed(WindowHandle window);
 
+// For WM_CONTEXTMENU in lists and texts: where the mouse asks for a menu, the user goes on with the
+// keys afterwards. False: the window is gone.
+bool comeForMenu(WindowHandle window, MessageWord p2);
+
 inline bool hasStyle(WindowHandle window, uint32_t bits) { return windowStyle(window) & bits; }
 void setStyle(WindowHandle window, uint32_t bits, bool on);
 std::string textOf(WindowHandle window);

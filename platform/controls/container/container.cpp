@@ -145,9 +145,14 @@ MessageWord beginDrag(WindowHandle window, PelPoint point)
 MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
 {
     const bool isByKey = highHalf(p2);
-    const Node* const node = isByKey ? containerOf(window).records.find(containerOf(window).cursor)
-                                     : itemAt(window, pointOf(p1));
-    return notify(window, CNN_MENU, answer(node));
+    // What the user saw there, wherever it is after the end of an edit, when programs sort anew.
+    const RecordCore* const record =
+        isByKey ? containerOf(window).cursor : recordOf(itemAt(window, pointOf(p1)));
+    containerOf(window).isAskedForMenu = true;
+    if (!comeForMenu(window, p2))
+        return 1;
+    containerOf(window).isAskedForMenu = false;
+    return notify(window, CNN_MENU, answer(containerOf(window).records.find(record)));
 }
 
 bool queryMenuPlace(WindowHandle window, PelRect& place)
@@ -216,7 +221,7 @@ bool isClickOnItem(WindowHandle window)
     return WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) & isDown && itemAt(window, pointer);
 }
 
-// The first time, the first record gets the cursor.
+// The first time, the first record gets the cursor, unless a menu for another one is to come up.
 void changeFocus(WindowHandle window, WindowHandle other, bool isGaining)
 {
     containerOf(window).typed.end();
@@ -226,7 +231,7 @@ void changeFocus(WindowHandle window, WindowHandle other, bool isGaining)
     redraw(window);
     notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
     if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor ||
-        isClickOnItem(window))
+        containerOf(window).isAskedForMenu || isClickOnItem(window))
         return;
     const auto& items = layoutOf(window).items;
     if (!items.empty())

@@ -105,6 +105,7 @@ struct Container : ControlData
     Label clickedLabel;                // the same for these
     Label chosenLabel;                 // by the last click
     std::optional<PelPoint> enteredAt; // the pointer when the focus came, until the next click
+    bool isAskedForMenu = false;       // by the mouse, which brings the focus along
     bool isSource = false;             // of a drag, as a whole
     bool isEnding = false;
 

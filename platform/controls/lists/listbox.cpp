@@ -536,6 +536,10 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
     case WM_BUTTON1UP:
         letGo(window, pointOf(p1));
         return 1;
+    case WM_CONTEXTMENU:
+        if (!isPart(window) && !comeForMenu(window, p2))
+            return 1;
+        break;
     case WM_MOUSEMOVE:
         drag(window, pointOf(p1));
         break;

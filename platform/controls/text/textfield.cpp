@@ -284,6 +284,10 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
     case WM_BUTTON1UP:
         letGo(window, pointOf(p1));
         return 1;
+    case WM_CONTEXTMENU:
+        if (!comeForMenu(window, p2))
+            return 1;
+        break;
     case WM_MOUSEMOVE:
         drag(window, pointOf(p1));
         showPointer(window, POINTER_TEXT);

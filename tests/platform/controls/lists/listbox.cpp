@@ -506,3 +506,16 @@ TEST("as many items as messages can name")
     CHECK(testRun());
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 65000);
 }
+
+TEST("where the mouse asks for the menu of a list, a table or a text, the keys go there afterwards")
+{
+    for (const ClassNumber kind : {CLASS_LISTBOX, CLASS_CONTAINER, CLASS_ENTRYFIELD, CLASS_MLE}) {
+        ControlOwner owner;
+        TestControl control(owner, kind, "", 0, PLACE);
+        pointTo(control, {30, 50});
+        testButton(3, true);
+        testButton(3, false);
+        CHECK(testRun());
+        CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), WindowHandle(control));
+    }
+}
