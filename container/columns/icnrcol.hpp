@@ -147,7 +147,8 @@ public:
     virtual IContainerColumn& setHelpId(unsigned long helpId);
     unsigned long helpId() const { return helpPanel; }
 
-    // The cell of an object in the column's container.
+    // The cell of an object in the column's container. Each throws for cells of another kind: a
+    // number is no string.
     Boolean isIcon() const { return data(icon); }
     Boolean isString() const { return data(string); }
     Boolean isNumber() const { return data(number); }
