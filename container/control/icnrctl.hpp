@@ -166,10 +166,9 @@ public:
     // ---- Order and choice. Filters answer whether an object is shown; comparisons a negative
     // number, 0 or a positive one. The object that the user has chosen stays in sight. Else the
     // view stays as far down as it was: who filters while the user types goes up by
-    // scrollVertically(). Columns are as wide as what is shown, unless they keep their width by
-    // column.setDisplayWidth(column.displayWidth()) before. What a filter hides stays selected
-    // until the user selects something else, and deleteSelectedObjects() takes it, too. In the icon
-    // view the others keep their places: arrangeIconView() closes the gaps.
+    // scrollVertically(). What a filter hides stays selected until the user selects something else,
+    // and deleteSelectedObjects() takes it, too. In the icon view the others keep their places:
+    // arrangeIconView() closes the gaps.
     class FilterFn : public IVBase
     {
     public:

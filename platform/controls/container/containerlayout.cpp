@@ -126,7 +126,8 @@ static Widest headingWidth(SpaceHandle space, const Layout& layout, const FieldI
             nullptr};
 }
 
-// While the widest of the last layout is still there, only new cells need to be measured.
+// While the widest of the last layout is still there, only new cells need to be measured. One that
+// a filter hides counts, too: columns don't jump while the user types what he looks for.
 static Widest widestIn(Container& container, SpaceHandle space, const FieldInfo& field,
                        const std::vector<Column>& before)
 {
@@ -134,9 +135,13 @@ static Widest widestIn(Container& container, SpaceHandle space, const FieldInfo&
     const Node* const widestThen =
         last == before.end() ? nullptr : container.records.find(last->widest.record);
     const bool isKnown =
-        last != before.end() && (!last->widest.record || (widestThen && widestThen->isMeasured));
+        last != before.end() &&
+        (!last->widest.record ||
+         (widestThen && (widestThen->isMeasured || widestThen->is(RECORD_HIDDEN))));
     const Layout& layout = container.layout;
-    Widest widest = isKnown ? last->widest : headingWidth(space, layout, field);
+    Widest widest = headingWidth(space, layout, field);
+    if (isKnown && last->widest.width >= widest.width)
+        widest = last->widest;
     for (const Node* node : layout.items)
         if (!isKnown || !node->isMeasured)
             if (const int32_t width = cellWidth(space, layout, *node->record, field);
@@ -417,10 +422,15 @@ const Layout& layoutOf(WindowHandle window)
         std::exchange(container.hasNewOrder, false) ? chosenItem(window, cursor) : nullptr;
     Layout before = std::exchange(container.layout, {});
     if (std::exchange(container.hasNewTexts, false)) {
-        before.columns.clear();
+        std::erase_if(before.columns, [&](const Column& column) {
+            const Node* const widest = container.records.find(column.widest.record);
+            return !widest || !widest->is(RECORD_HIDDEN);
+        });
         for (Node* node = container.records.after(nullptr); node;
-             node = container.records.after(node))
+             node = container.records.after(node)) {
             node->textWidth = -1;
+            node->isMeasured = false;
+        }
     }
     const WindowSpace space(window);
     measure(window, space);

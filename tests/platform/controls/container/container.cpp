@@ -777,7 +777,10 @@ TEST("columns are as wide as what they hold, and their headings follow them")
     CHECK(narrow < longer && longer < longest);
     CHECK_EQUAL(widthAfter([&] { rename('c', "c"); }), longer);
     const auto isShort = [](RecordCore* record, void*) { return strlen(record->text) == 1; };
-    CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isShort)); }), narrow);
     const auto isAny = [](RecordCore*, void*) { return true; };
-    CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), longer);
+    // They don't jump while the user types what he looks for.
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isShort)); }), longer);
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_INVALIDATEDETAILFIELDINFO); }), longer);
+    container['b']->text = "b";
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), narrow);
 }
