@@ -10,6 +10,7 @@
 #include "ireslib.hpp"
 #include "isetcv_layout.h"
 #include "isizehdr.hpp"
+#include "istattxt.hpp"
 #include "librarymessages.h"
 #include "platform/controls/static.h"
 #include "windowtext.h"
@@ -254,7 +255,9 @@ static std::vector<ISetItem> askChildren(const ISetCanvas& canvas, unsigned long
     items.reserve(usualNumber);
     forEachChild(canvas, [&](const IWindowHandle& handle) {
         if (const IWindow* child = IWindow::windowWithHandle(handle))
-            items.push_back({handle, child->isGroup(), child->minimumSize()});
+            items.push_back({handle, child->isGroup(),
+                             dynamic_cast<const IStaticText*>(child) != nullptr,
+                             child->minimumSize()});
     });
     std::erase_if(items, [](const auto& item) { return !IWindow::windowWithHandle(item.child); });
     return items;

@@ -49,6 +49,16 @@ void ISetLayout::formDecks()
     }
 }
 
+// Neighbours that share an edge lie on each other. A text has none, and would cover that of a
+// field.
+long ISetLayout::gapBefore(unsigned long index) const
+{
+    if (places[index].startsGroup)
+        return gap.width() + rules.groupPad;
+    const bool isByText = places[index].isText || places[index - 1].isText;
+    return isByText ? std::max(gap.width(), 0l) : gap.width();
+}
+
 void ISetLayout::packTightly()
 {
     long across = start.y();
@@ -57,7 +67,7 @@ void ISetLayout::packTightly()
         for (unsigned long index = deck.first; index < deck.end; ++index) {
             ISetItem& item = places[index];
             if (index != deck.first)
-                along += gap.width() + (item.startsGroup ? rules.groupPad : 0);
+                along += gapBefore(index);
             item.place = {along, across};
             along += item.size.width();
             deck.breadth = std::max(deck.breadth, item.size.height());

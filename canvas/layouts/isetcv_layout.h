@@ -7,7 +7,7 @@
 struct ISetItem
 {
     IWindowHandle child;
-    bool startsGroup;
+    bool startsGroup, isText;
     ISize size;
     IPoint place{};
 };
@@ -45,6 +45,7 @@ private:
     }
 
     void formDecks();
+    long gapBefore(unsigned long index) const;
     void packTightly();
     void expand();
     void alignAcross();

@@ -10,7 +10,7 @@
 //   IToolBarButton open(11, &tools, &tools), print(12, &tools, &tools);
 //   tools.addAsLast(&open).addAsLast(&print).setFloatingTitle("Tools");
 //
-// Neighbours share an edge. A text has none and covers that of the field behind it, unless this one
+// Neighbours share an edge. A text has none and lies close to the field behind it, unless this one
 // starts a group: tools.addAsLast(&label).addAsLast(&field, true).
 //
 // A floating tool bar is a part of the frame to the user: the keyboard stays where he types, unless

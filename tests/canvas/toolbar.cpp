@@ -217,6 +217,19 @@ TEST("a tool bar keeps its colour wherever the user takes it, also in the free r
     }
 }
 
+TEST("neighbours share an edge, but not with a text, which would cover it")
+{
+    ToolFrame frame;
+    IToolBar bar(1, &frame);
+    IStaticText text(10, &bar, &bar);
+    IEntryField one(11, &bar, &bar), other(12, &bar, &bar);
+    text.setText("Find:");
+    bar.addAsLast(&text).addAsLast(&one).addAsLast(&other);
+    CHECK(testRun());
+    CHECK_EQUAL(one.rect().left(), text.rect().right());
+    CHECK_EQUAL(other.rect().left(), one.rect().right() - 1);
+}
+
 TEST("the tool bars of a side share its room, and leave none behind")
 {
     ToolFrame frame;
