@@ -186,6 +186,27 @@ Kind kindOf(char32_t character)
     return isOfWord ? Kind::word : Kind::punctuation;
 }
 
+// Japanese has no blanks: a new word begins where the writing changes, as most do.
+enum class Writing { hiragana, katakana, kanji, other };
+
+Writing writingOf(char32_t character)
+{
+    constexpr struct
+    {
+        char32_t first, last;
+        Writing writing;
+    } ranges[] = {
+        {0x3005, 0x3007, Writing::kanji},    {0x3041, 0x309F, Writing::hiragana},
+        {0x30A1, 0x30FF, Writing::katakana}, {0x31F0, 0x31FF, Writing::katakana},
+        {0x3400, 0x9FFF, Writing::kanji},    {0xF900, 0xFAFF, Writing::kanji},
+        {0xFF66, 0xFF9F, Writing::katakana}, {0x20000, 0x3FFFF, Writing::kanji},
+    };
+    for (const auto& range : ranges)
+        if (character >= range.first && character <= range.last)
+            return range.writing;
+    return Writing::other;
+}
+
 // As in "don't" and "1,234.50".
 bool isWithinWord(char32_t before, char32_t character, char32_t behind)
 {
@@ -201,16 +222,22 @@ struct Run
     size_t start, end;
 };
 
-// Takes the characters of one kind at the beginning, with all signs that belong to them.
+// Takes the characters of one kind and writing at the beginning, with all signs that belong to
+// them.
 Kind takeRun(std::string_view& text)
 {
     char32_t last = takeCharacter(text);
     const Kind kind = kindOf(last);
+    const Writing writing = writingOf(last);
+    const auto goesOn = [=](char32_t next) {
+        constexpr char32_t longVowel = 0x30FC; // in both syllabaries
+        return kindOf(next) == kind && (writingOf(next) == writing || next == longVowel);
+    };
     while (!text.empty()) {
         std::string_view rest = text;
         const char32_t next = takeCharacter(rest);
         std::string_view behind = rest;
-        if (kindOf(next) != kind && !graphics::isSign(next) &&
+        if (!goesOn(next) && !graphics::isSign(next) &&
             (behind.empty() || !isWithinWord(last, next, takeCharacter(behind))))
             break;
         last = next;

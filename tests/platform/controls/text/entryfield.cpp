@@ -298,6 +298,9 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
         {"„Nacht“", "3-8"},
         {"(1,234.50, 7)", "1-9"},
         {"a", "0-1"},
+        {"彼はカメラを買った。", "6-15"},
+        {"ああ東京都、京都", "6-15"},
+        {"ああらーめん日本", "0-18"},
     };
     for (const auto& c : words) {
         check::Case label(c.text);
