@@ -1,6 +1,9 @@
 // Arranges its children in rows or columns, called decks, each child at its minimum size. With a
 // text it is a group box around them.
 //
+// Texts, fields and buttons have different heights: setAlignment(ISetCanvas::centerLeft) makes them
+// stand on one line.
+//
 // A hidden child keeps its room. setMinimumSize({0, 0}) gives it to the others but for the pad, and
 // resetMinimumSize() takes it back.
 //
