@@ -286,7 +286,9 @@ void follow(WindowHandle window, PelPoint point)
     Button& button = dataOf<Button>(window);
     if (!button.isPressed)
         return;
-    button.isPressed = holdsPointer(window);
+    button.isPressed = isStillPressed(window);
+    if (!button.isPressed)
+        releasePointer(window);
     setHighlight(window, button.isPressed && isInside(window, point));
 }
 

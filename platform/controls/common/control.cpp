@@ -157,6 +157,11 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 
 bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) == window; }
 
+bool isStillPressed(WindowHandle window)
+{
+    return holdsPointer(window) && WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1);
+}
+
 // The control may have taken the focus first from a field that complained, by a dialog that has
 // seen the release.
 void holdPointer(WindowHandle window)

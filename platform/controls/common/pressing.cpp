@@ -3,7 +3,7 @@
 // Someone else may have taken the mouse since the press.
 static void repeat(WindowHandle window, const Pressing& use)
 {
-    if (!holdsPointer(window))
+    if (!isStillPressed(window))
         return use.release(window);
     WinStartTimer(0, window, REPEAT_TIMER, use.interval);
     use.repeat(window);
@@ -24,7 +24,10 @@ MessageWord pressingProcedure(WindowHandle window, uint32_t message, MessageWord
             use.release(window);
         return 1;
     case WM_MOUSEMOVE:
-        use.follow(window, pointOf(p1));
+        if (holdsPointer(window) && !isStillPressed(window))
+            use.release(window);
+        if (WinIsWindow(0, window))
+            use.follow(window, pointOf(p1));
         break;
     case WM_ENABLE:
     case WM_POINTERLOST:

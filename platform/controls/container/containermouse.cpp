@@ -255,8 +255,8 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
 bool drag(WindowHandle window, PelPoint point)
 {
     const Gesture gesture = containerOf(window).gesture;
-    if (gesture != Gesture::none && !holdsPointer(window))
-        release(window); // someone else took it
+    if (gesture != Gesture::none && !isStillPressed(window))
+        release(window);
     else if (gesture == Gesture::band)
         stretchBand(window, point);
     else if (gesture == Gesture::split)

@@ -140,22 +140,23 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
     choose(window, row, keys, true);
 }
 
-// The selection follows the pointer, also out of the list, which then scrolls.
-void drag(WindowHandle window, PelPoint point)
-{
-    const ListBox& list = dataOf<ListBox>(window);
-    if (!list.isDragging || !holdsPointer(window) || list.items.empty() ||
-        hasStyle(window, LS_MULTIPLESEL))
-        return;
-    const int32_t row = std::clamp(Rows(window).rowAt(point.y), 0, list.count() - 1);
-    if (row != list.cursor)
-        choose(window, row, hasStyle(window, LS_EXTENDEDSEL) ? KEY_SHIFT : 0, true);
-}
-
 void release(WindowHandle window)
 {
     if (std::exchange(dataOf<ListBox>(window).isDragging, false))
         endDrag(window);
+}
+
+// The selection follows the pointer, also out of the list, which then scrolls.
+void drag(WindowHandle window, PelPoint point)
+{
+    const ListBox& list = dataOf<ListBox>(window);
+    if (!isStillPressed(window))
+        return release(window);
+    if (!list.isDragging || list.items.empty() || hasStyle(window, LS_MULTIPLESEL))
+        return;
+    const int32_t row = std::clamp(Rows(window).rowAt(point.y), 0, list.count() - 1);
+    if (row != list.cursor)
+        choose(window, row, hasStyle(window, LS_EXTENDEDSEL) ? KEY_SHIFT : 0, true);
 }
 
 void letGo(WindowHandle window, PelPoint point)
@@ -547,7 +548,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         if (p1 != DRAG_TIMER)
             break;
         if (!isUserDragging())
-            holdsPointer(window) ? drag(window, pointerIn(window)) : release(window);
+            drag(window, pointerIn(window));
         return 0;
     case WM_CHAR:
         if (useKey(window, p1, p2))

@@ -223,7 +223,7 @@ static void drag(WindowHandle window, PelPoint point)
     TextField& field = dataOf<TextField>(window);
     if (!field.isDragging)
         return;
-    if (!holdsPointer(window))
+    if (!isStillPressed(window))
         return release(window);
     const size_t position = field.positionAt(window, point);
     EditedText& edited = field.edited;

@@ -1,4 +1,5 @@
 #include "platform/controls/button.h"
+#include "platform/controls/container.h"
 #include "platform/controls/entryfield.h"
 #include "platform/controls/listbox.h"
 #include "platform/controls/scrollbar.h"
@@ -332,6 +333,31 @@ TEST("a button that is disabled while it is held lets go")
     WinEnableWindow(control, true);
     CHECK(testRun());
     CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
+}
+
+TEST("no control holds the mouse when a handler has kept the release to itself")
+{
+    const std::pair<ClassNumber, uint32_t> controls[] = {
+        {CLASS_BUTTON, 0},
+        {CLASS_LISTBOX, 0},
+        {CLASS_ENTRYFIELD, 0},
+        {CLASS_DIAL, 0},
+        {CLASS_CONTAINER, CNS_EXTENDEDSEL},
+    };
+    for (const auto& [kind, style] : controls) {
+        check::Case label(kind);
+        ControlOwner owner;
+        TestControl control(owner, kind, "text", style, {10, 10, 110, 110});
+        send(control, LM_INSERTITEM, 0, address("item"));
+        control.on(
+            [](uint32_t message, MessageWord, MessageWord) { return message == WM_BUTTON1UP; });
+        pointTo(control, {8, 92});
+        button(true);
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), control);
+        button(false);
+        pointTo(control, {50, 50});
+        CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+    }
 }
 
 TEST("what the mouse holds is let go when a message box keeps the user from it")
