@@ -303,8 +303,8 @@ public:
 
     virtual ICnrCtl& setLineSpacing(short spacing);
     long lineSpacing() const;
-    // 0 by 0: the usual size. In the icon view larger icons need arrangeIconView(), as they stay
-    // where they are.
+    // 0 by 0: the usual size. In the icon view larger icons or letters need arrangeIconView(), as
+    // the icons stay where they are.
     virtual ICnrCtl& setIconSize(const ISize& size);
     ISize iconSize() const;
 

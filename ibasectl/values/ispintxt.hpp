@@ -25,7 +25,9 @@ public:
     ITextSpinButton(unsigned long id, IWindow* parent);
     explicit ITextSpinButton(const IWindowHandle& handle);
 
-    // What stands in the field, be it among the texts or not.
+    // What stands in the field, be it among the texts or not. One of them is better given by
+    // spinTo(): the arrows go on from there when the user has typed something else, not from the
+    // first text.
     virtual ITextSpinButton& setText(const char* text);
     virtual ITextSpinButton& setText(const IResourceId& text);
     virtual IString text() const;
