@@ -2,6 +2,9 @@
 //
 // List and context stay the program's, and must exist as long as the canvas may be painted.
 //
+// In an IViewPort with room to spare the drawing lies at the top, and the view port's color
+// fillBackground fills the rest. With the style expandableViewWindow it lies at the bottom.
+//
 //   #include <iglist.hpp>
 //   #include <igshapes.hpp>
 //   IGEllipse circle({50, 50}, 40);
