@@ -82,8 +82,8 @@ public:
     // taskListEntry. That covers all monitors: the place of one, without its panels, is the
     // maximizeRect() of a frame that lies on it. No event tells when a projector changes that: a
     // timer compares it with rect().
-    // A frame inside another one keeps its place above the lower edge as that is sized, so an
-    // IResizeHandler of the parent moves those whose title bars would go out of sight.
+    // A frame inside another one keeps its place above the lower edge as that is sized. It gives way
+    // to the upper edge before its title bar goes out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
