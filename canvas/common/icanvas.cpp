@@ -95,8 +95,9 @@ static bool awaitsPainting(const IWindow& window)
     return area.left < area.right;
 }
 
-// Painting begins with the layout. What isn't painted, as it is out of sight or has no size, leaves
-// that to the canvas around it. Without one, a message sees to canvases without a size.
+// Painting begins with the layout. A message comes before that, so that the canvases around learn
+// of a new size in time, and nobody sees a window that is laid out in part. What isn't painted, as
+// it is out of sight or has no size, leaves that to the canvas around it.
 void ICanvas::askForLayout()
 {
     if (isLayoutAsked && awaitsPainting(*this))
@@ -104,12 +105,13 @@ void ICanvas::askForLayout()
     isLayoutAsked = isLayoutChanged(layoutNeeded);
     const IWindowWatch self(*this);
     refresh();
-    if (self.isGone() || !isLayoutChanged(layoutNeeded) || awaitsPainting(*this))
+    if (self.isGone() || !isLayoutChanged(layoutNeeded))
         return;
-    if (auto* around = dynamic_cast<ICanvas*>(parent()); around && hasRoom(*around))
-        around->setLayoutChanged(childMinimumSizeChanged);
-    else if (!hasRoom(*this))
+    auto* around = dynamic_cast<ICanvas*>(parent());
+    if (awaitsPainting(*this) || (!hasRoom(*this) && !(around && hasRoom(*around))))
         postEvent(ICanvasHandler::layoutMessage);
+    else if (around && hasRoom(*around))
+        around->setLayoutChanged(childMinimumSizeChanged);
 }
 
 ICanvas& ICanvas::layout()

@@ -6,6 +6,7 @@
 #include "ifont.hpp"
 #include "igraphbt.hpp"
 #include "imcelcv.hpp"
+#include "ipainhdr.hpp"
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
 #include "isplitcv.hpp"
@@ -93,6 +94,33 @@ TEST("controls that come into a canvas that shows are laid out once, together")
                                     ISystemPointerHandle(ISystemPointerHandle::arrow));
     CHECK(testRun());
     CHECK(button.size() == button.minimumSize() && button.size().width() > 20);
+}
+
+TEST("a control that comes into an inner canvas is painted when all around it have made room")
+{
+    struct : IPaintHandler
+    {
+        Boolean paintWindow(IPaintEvent& event) override
+        {
+            ++times;
+            CHECK(event.window()->size() == event.window()->minimumSize());
+            return false;
+        }
+        int times = 0;
+    } painted;
+    TestFrame frame;
+    ISetCanvas outer(1, &frame, &frame), middle(2, &outer, &outer), inner(3, &middle, &middle);
+    const IStaticText first(4, &inner, &inner), last(5, &outer, &outer);
+    frame.setClient(&outer).show();
+    CHECK(testRun());
+    painted.handleEventsFor(&inner);
+    painted.handleEventsFor(&middle);
+    IStaticText added(6, &inner, &inner);
+    added.setText("More than there was");
+    CHECK(testRun());
+    CHECK(painted.times >= 2);
+    painted.stopHandlingEventsFor(&middle);
+    painted.stopHandlingEventsFor(&inner);
 }
 
 TEST("a default button among the children becomes the frame's, unless it has one")
