@@ -70,6 +70,8 @@ ICanvas& ICanvas::setLayoutChanged(unsigned long flags, unsigned long flagsToCle
         flags |= layoutWhenVisible; // nothing is painted for one that was out of sight
     if (flags & fontChanged && childCount == 0)
         flags |= minimumSizeChanged; // a control of a program's own may measure by letters
+    if (concernsChildren || flags & layoutNeeded)
+        tellCanvasesAround();
     IControl::setLayoutChanged(
         concernsChildren ? (flags & ~changesOfChildren) | layoutNeeded : flags, flagsToClear);
     // Its parent hears of it, and may lose the canvas over that.
@@ -251,9 +253,28 @@ void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChil
         setLayoutChanged(0, layoutNeeded);
 }
 
+// They learn of another size when this one is laid out. Until then they know none themselves.
+void ICanvas::tellCanvasesAround()
+{
+    auto* around = isValid() ? dynamic_cast<ICanvas*>(parent()) : nullptr;
+    for (; around && around->minimumSizeCache() != ISize();
+         around = dynamic_cast<ICanvas*>(around->parent()))
+        around->setMinimumSizeCache({});
+}
+
+void ICanvas::layOutInner() const
+{
+    forEachChild(*this, [](const IWindowHandle& child) {
+        if (const auto* inner = dynamic_cast<ICanvas*>(IWindow::windowWithHandle(child)))
+            inner->minimumSize();
+    });
+}
+
 ISize ICanvas::calcMinimumSize() const
 {
-    return const_cast<ICanvas*>(this)->survivesLayout() ? neededSize : ISize();
+    const IWindowWatch self(*this);
+    layOutInner();
+    return !self.isGone() && const_cast<ICanvas*>(this)->survivesLayout() ? neededSize : ISize();
 }
 
 IBase::Boolean ICanvas::isTabStop() const

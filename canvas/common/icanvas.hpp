@@ -141,6 +141,8 @@ private:
     friend class ICanvasHandler;
 
     void askForLayout();
+    void tellCanvasesAround();
+    void layOutInner() const;
     void proposeDefaultButton();
 
     ISize neededSize;

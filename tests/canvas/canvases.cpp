@@ -121,6 +121,12 @@ TEST("a control that comes into an inner canvas is painted when all around it ha
     CHECK(painted.times >= 2);
     painted.stopHandlingEventsFor(&middle);
     painted.stopHandlingEventsFor(&inner);
+
+    // Who wants to give the frame its new size doesn't wait for that.
+    const ISize before = outer.minimumSize();
+    IStaticText wider(7, &inner, &inner);
+    wider.setText("Much more than there was before");
+    CHECK(outer.minimumSize().width() > before.width());
 }
 
 TEST("a default button among the children becomes the frame's, unless it has one")
