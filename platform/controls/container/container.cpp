@@ -126,6 +126,17 @@ PelPoint gripOf(WindowHandle window, const Node& node, PelPoint point)
     return {std::max(grip.x, -heightOf(picture)), grip.y};
 }
 
+// Drags and menus are about what the user has typed, too. Answers the record that he saw there,
+// wherever a program that sorts has put it, or nothing when the container went with the edit.
+std::optional<RecordCore*> acceptEdit(WindowHandle window, const Node* seen)
+{
+    const RecordCore* const record = recordOf(seen);
+    closeEdit(window);
+    if (!WinIsWindow(0, window))
+        return {};
+    return recordOf(containerOf(window).records.find(record));
+}
+
 // Non-zero when the owner dealt with it. The press is then no click, nor the start of a band.
 MessageWord beginDrag(WindowHandle window, PelPoint point)
 {
@@ -135,8 +146,11 @@ MessageWord beginDrag(WindowHandle window, PelPoint point)
     containerOf(window).chosenAtRelease = nullptr;
     const Node* const node = itemAt(window, point);
     const PelPoint offset = node ? gripOf(window, *node, point) : PelPoint{};
+    const auto record = acceptEdit(window, node);
+    if (!record)
+        return true;
     const MessageWord answer =
-        notify(window, CNN_INITDRAG, RecordDragged{window, recordOf(node), point, offset});
+        notify(window, CNN_INITDRAG, RecordDragged{window, *record, point, offset});
     if (answer && WinIsWindow(0, window))
         release(window);
     return answer;
@@ -145,14 +159,16 @@ MessageWord beginDrag(WindowHandle window, PelPoint point)
 MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
 {
     const bool isByKey = highHalf(p2);
-    // What the user saw there, wherever it is after the end of an edit, when programs sort anew.
-    const RecordCore* const record =
-        isByKey ? containerOf(window).cursor : recordOf(itemAt(window, pointOf(p1)));
+    const Node* const node = isByKey ? containerOf(window).records.find(containerOf(window).cursor)
+                                     : itemAt(window, pointOf(p1));
+    const auto record = acceptEdit(window, node);
+    if (!record)
+        return 1;
     containerOf(window).isAskedForMenu = true;
     if (!comeForMenu(window, p2))
         return 1;
     containerOf(window).isAskedForMenu = false;
-    return notify(window, CNN_MENU, answer(containerOf(window).records.find(record)));
+    return notify(window, CNN_MENU, answer(containerOf(window).records.find(*record)));
 }
 
 bool queryMenuPlace(WindowHandle window, PelRect& place)

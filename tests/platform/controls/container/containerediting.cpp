@@ -305,6 +305,37 @@ TEST("who edits goes on while the program scrolls or counts, unless it selects s
     CHECK(container.place('z').bottom >= container.viewport(VIEWPORT_WINDOW).bottom);
 }
 
+TEST("a menu or drag is about what the user has typed, and the record that he saw there")
+{
+    for (const uint32_t message : {WM_CONTEXTMENU, WM_BEGINDRAG}) {
+        check::Case name(message == WM_CONTEXTMENU ? "menu" : "drag");
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_TEXT);
+        container.add("abc");
+        const Editor editor;
+        RecordCore* first = container['a'];
+        std::string seen;
+        owner.handler = [&, edit = owner.handler](uint32_t message, MessageWord p1,
+                                                  MessageWord p2) {
+            const uint16_t code = message == WM_CONTROL ? highHalf(p1) : 0;
+            if (code == CNN_ENDEDIT)
+                send(container, CM_REMOVERECORD, address(&first), halves(1, 0));
+            if (code != CNN_MENU && code != CNN_INITDRAG)
+                return edit(message, p1, p2);
+            seen = code == CNN_MENU ? container.nameOf(p2)
+                                    : reinterpret_cast<const RecordDragged*>(p2)->record->text;
+            return true;
+        };
+        clickOn(container, container.middle('c'));
+        stroke("F2");
+        type("new");
+        const PelPoint point = container.middle('b');
+        send(container, message,
+             halves(static_cast<uint32_t>(point.x), static_cast<uint32_t>(point.y)));
+        CHECK_EQUAL(std::string(container['c']->text) + " " + seen, "new b");
+    }
+}
+
 TEST("a pause after a second click on a heading or the title opens it")
 {
     ControlOwner owner;
