@@ -90,6 +90,12 @@ private:
                drawByOwner(window, space, place, item, {record, nullptr}, attributes);
     }
     bool isSelected() const { return attributes & RECORD_SELECTED; }
+    // Where the keyboard is. An item that is the only one selected tells that by itself.
+    bool showsCursor() const
+    {
+        return attributes & RECORD_CURSORED && colors.isFocused &&
+               (!isSelected() || containerOf(window).records.selectedCount() > 1);
+    }
     int32_t textColor() const { return isSelected() ? colors.accentInk : colors.ink; }
     void drawSelection(const PelRect& place, int32_t radius) const;
     void drawMarks(const PelRect& place, int32_t radius) const;
@@ -115,8 +121,10 @@ void ItemPainter::drawSelection(const PelRect& place, int32_t radius) const
 // Frames, which lie over what the owner draws.
 void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
 {
-    if (!isSelected() && attributes & RECORD_CURSORED && colors.isFocused)
-        drawPlate(space, place, radius, NO_COLOR, mixColors(colors.ground, colors.ink, 40));
+    if (showsCursor())
+        drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
+                  isSelected() ? mixColors(colors.accent, colors.accentInk, 60)
+                               : mixColors(colors.ground, colors.ink, 40));
     if (attributes & RECORD_TARGET)
         drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
                   isSelected() ? colors.accentInk : colors.mark());

@@ -26,6 +26,8 @@ public:
         if (changed & RECORD_CURSORED)
             containerOf(window).cursor = on ? node.record : nullptr;
         redrawItem(window, node);
+        if (changed & RECORD_SELECTED)
+            redrawCursor();
         auto& changes = on ? gained : lost;
         if (!changes.empty() && changes.front().record == node.record) // the cursor's, too
             changes.front().changed |= changed;
@@ -42,6 +44,16 @@ public:
     }
 
 private:
+    // It shows on a selected item only while others are selected, too.
+    void redrawCursor() const
+    {
+        Container& container = containerOf(window);
+        if (container.records.selectedCount() > 2)
+            return;
+        if (const Node* const cursor = container.records.find(container.cursor))
+            redrawItem(window, *cursor);
+    }
+
     const WindowHandle window;
     std::vector<EmphasisChanged> lost, gained;
 };

@@ -52,9 +52,11 @@ void showSelection(WindowHandle window, int32_t index)
     redrawItem(window, index);
 }
 
-// The owner may change the list meanwhile.
+// The cursor shows on a selected item only while others are selected, too. The owner may change the
+// list meanwhile.
 void reportSelection(WindowHandle window, const std::vector<int32_t>& changed)
 {
+    redrawItem(window, dataOf<ListBox>(window).cursor);
     for (const int32_t index : changed)
         if (WinIsWindow(0, window) && dataOf<ListBox>(window).find(index))
             showSelection(window, index);

@@ -81,6 +81,15 @@ void arrange(WindowHandle window)
         sidewaysScrollingOf(window).show(list.horizontal);
 }
 
+// Where the keyboard is. An item that is the only one selected tells that by itself.
+static bool showsCursor(WindowHandle window, int32_t index)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    return index == list.cursor && list.find(index) && isInUse(window) &&
+           (!list.find(index)->isSelected ||
+            std::ranges::count(list.items, true, &Item::isSelected) > 1);
+}
+
 static void invert(SpaceHandle space, const PelRect& place)
 {
     const PelPoint corner{place.left, place.bottom}, opposite{place.right - 1, place.top - 1};
@@ -116,6 +125,9 @@ static bool drawByOwner(WindowHandle window, SpaceHandle space, int32_t index)
     const OwnerAnswer answer = askOwner(window, space, index, isSelected);
     if (answer.isDrawn && isSelected && !answer.showsSelection)
         invert(space, place);
+    if (answer.isDrawn && WinIsWindow(0, window) && showsCursor(window, index))
+        for (const int32_t distance : {0, scaled(1)}) // a frame, whatever pen the owner has left
+            invert(space, inset(place, distance));
     return answer.isDrawn;
 }
 
@@ -135,10 +147,12 @@ static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int3
         else
             accent = quietAccent(ground, accent);
         WinFillRect(space, &place, accent);
+        if (showsCursor(window, index))
+            drawPlate(space, inset(place, scaled(1)), 0, NO_COLOR, mixColors(accent, color, 60));
     } else {
         if (list.hot == index - list.top + 1)
             WinFillRect(space, &place, mixColors(ground, color, 8));
-        if (isFocused && index == list.cursor)
+        if (showsCursor(window, index))
             drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));
     }
     PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),

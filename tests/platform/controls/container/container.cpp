@@ -90,6 +90,26 @@ TEST("clicks and keys select by the container's mode")
     }
 }
 
+TEST("the keyboard's place is seen on a selected item, too, while others are selected")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_DETAILS, CNS_MULTIPLESEL);
+    container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text), 200);
+    container.add("ab");
+    WinSetFocus(WINDOW_DESKTOP, container);
+    const auto isFramed = [&](char letter) {
+        CHECK(testRun());
+        const PelRect row = container.place(letter);
+        return contrastIn(container, {100, row.bottom, 110, row.top}) > 0;
+    };
+    container.emphasize('a', RECORD_CURSORED | RECORD_SELECTED);
+    CHECK(!isFramed('a'));
+    container.emphasize('b', RECORD_SELECTED);
+    CHECK(isFramed('a') && !isFramed('b'));
+    container.emphasize('b', RECORD_SELECTED, false);
+    CHECK(!isFramed('a') && !isFramed('b'));
+}
+
 TEST("a double click opens nothing that came under the pointer between its clicks")
 {
     ControlOwner owner;

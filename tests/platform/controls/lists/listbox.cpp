@@ -444,6 +444,36 @@ TEST("the owner measures and draws items, and may show the selection itself")
     }
 }
 
+TEST("the keyboard's place is seen on a selected item, too, while others are selected")
+{
+    for (const uint32_t style : {0u, uint32_t{LS_OWNERDRAW}}) {
+        check::Case name(style ? "drawn by the owner" : "drawn by the list");
+        ControlOwner owner;
+        owner.handler = [](uint32_t message, MessageWord, MessageWord p2) {
+            if (message != WM_DRAWITEM)
+                return false;
+            auto& record = *reinterpret_cast<OwnerItem*>(p2);
+            GpiCreateLogColorTable(record.space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+            WinFillRect(record.space, &record.rectangle, 0x0000FF);
+            record.state = record.oldState = 0;
+            return true;
+        };
+        TestControl list(owner, CLASS_LISTBOX, "", LS_MULTIPLESEL | style, PLACE);
+        fill(list, "ab");
+        WinSetFocus(WINDOW_DESKTOP, list);
+        const auto isFramed = [&](int32_t row) {
+            const PelPoint middle = rowAt(list, row);
+            return contrastIn(list, {80, middle.y - 10, 90, middle.y + 10}) > 0;
+        };
+        send(list, LM_SELECTITEM, 0, true);
+        CHECK(!isFramed(0));
+        send(list, LM_SELECTITEM, 1, true);
+        CHECK(!isFramed(0) && isFramed(1));
+        send(list, LM_SELECTITEM, 0, false);
+        CHECK(!isFramed(0) && !isFramed(1));
+    }
+}
+
 TEST("a list may be emptied or destroyed in its own reports")
 {
     for (const uint32_t moment : {WM_CONTROL, WM_DRAWITEM, WM_MEASUREITEM})
