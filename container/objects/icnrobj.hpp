@@ -47,7 +47,7 @@ public:
     static void deleteRecord(void* object);
 
     // What icon, name and text views show: texts on one line, but on two below an icon. While
-    // refreshing is on, containers show a change at once.
+    // refreshing is on, containers show a change at once, and that the object has come or gone.
     virtual void setIcon(const IPointerHandle& icon);
     virtual void setIcon(const IResourceId& icon);
     virtual void setIcon(unsigned long iconId);
