@@ -387,6 +387,14 @@ TEST("a pop-up menu belongs to the object under the pointer, and its commands re
     testStroke("Escape");
     CHECK(testRun());
 
+    // And so it does where its text is being edited.
+    f.two.enableDataUpdate();
+    f.container.editObject(&f.two);
+    testClick(place.x, place.y, 3);
+    CHECK(testRun() && menus.object == &f.two && !f.container.editField());
+    testStroke("Escape");
+    CHECK(testRun());
+
     f.container.setExtendedSelection().setSelected(&f.one).setSelected(&f.two);
     testClick(place.x, place.y, 3);
     CHECK(testRun() && f.container.isSource(&f.one));

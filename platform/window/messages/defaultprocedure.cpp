@@ -18,6 +18,13 @@ static bool askForHelp(WindowHandle window, uint32_t item, uint32_t source)
     return callHelpHooks(mode, WinQueryWindowUShort(window, QWS_ID), item, nullptr);
 }
 
+static MessageWord mapped(MessageWord point, WindowHandle from, WindowHandle to)
+{
+    PelPoint pointer = pointOf(point);
+    WinMapWindowPoints(from, to, &pointer, 1);
+    return pointWord(pointer);
+}
+
 // To the parent; to the owner only from a top-level window. So a key passes every canvas around its
 // control, also when the frame is the control's owner.
 static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWord p1,
@@ -26,8 +33,9 @@ static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWor
     WindowHandle next = WinQueryWindow(window, QW_PARENT);
     if (next == WINDOW_DESKTOP)
         next = WinQueryWindow(window, QW_OWNER);
+    const bool isOfMouse = message == WM_CONTEXTMENU && !highHalf(p2);
     if (next != WINDOW_NONE && next != WINDOW_DESKTOP && next != WINDOW_OBJECT)
-        return WinSendMsg(next, message, p1, p2);
+        return WinSendMsg(next, message, isOfMouse ? mapped(p1, window, next) : p1, p2);
     return message == WM_HELP && askForHelp(window, lowHalf(p1), lowHalf(p2));
 }
 
@@ -41,9 +49,8 @@ static MessageWord passDrag(WindowHandle window, uint32_t message, MessageWord p
 
 static MessageWord passBeginOfDrag(WindowHandle window, MessageWord point, MessageWord keys)
 {
-    PelPoint pointer = pointOf(point);
-    WinMapWindowPoints(window, WinQueryWindow(window, QW_PARENT), &pointer, 1);
-    return passDrag(window, WM_BEGINDRAG, pointWord(pointer), keys);
+    return passDrag(window, WM_BEGINDRAG, mapped(point, window, WinQueryWindow(window, QW_PARENT)),
+                    keys);
 }
 
 static MessageWord showPointer(WindowHandle window)
