@@ -202,8 +202,8 @@ bool IDMCnrItem::copyTo(ICnrCtl& target, ICnrObj& dragged, const IPoint& place)
     try {
         ICnrObj* const copy = container->copyObjectTo(&dragged, parent, &target, before, place);
         setObject(copy);
-        if (copy &&
-            parent) // below which copies go to the end, where the last of several came first
+        // Copies below another object go to the end, where the last of several came first.
+        if (copy && parent)
             target.moveObjectTo(copy, parent, nullptr, before, place);
         return true;
     } catch (const IException&) { // it is logged

@@ -96,8 +96,11 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
         drawLabel(space, area, text, colors.foreground, flags);
         return;
     }
+    const std::uint32_t bidi = querySpaceBidi(space);
     std::int32_t drawn = 0;
     do {
+        if (hasLines && (!drawn || characters[drawn - 1] == '\n'))
+            setSpaceBidi(space, bidiOfRows(characters + drawn, bidi));
         drawn += isArabic
                      ? drawArabicLine(space, text, drawn, area, colors, flags)
                      : drawLine(space, characters + drawn, length - drawn, area, colors, flags);

@@ -28,6 +28,9 @@ enum BidiAttribute : uint32_t {
 LAYER_CALLS_BEGIN
 uint32_t querySpaceBidi(SpaceHandle space);
 bool setSpaceBidi(SpaceHandle space, uint32_t attributes);
+// For all rows of a line that is too long for one: they have its direction, whatever letter they
+// begin with.
+uint32_t bidiOfRows(const char* line, uint32_t attributes);
 LAYER_CALLS_END
 
 namespace graphics {

@@ -1,5 +1,6 @@
 #include "platform/controls/static.h"
 #include "platform/controls/common/control.h"
+#include "platform/graphics/bidi.h"
 #include "platform/window/menus/mnemonics.h"
 #include <algorithm>
 
@@ -12,13 +13,20 @@ struct Static : ControlData
 
 uint32_t kindOf(WindowHandle window) { return windowStyle(window) & SS_KIND; }
 
-// The text's lines as they fit the width, without the blanks at which they are broken.
-std::vector<std::string> breakText(SpaceHandle space, const std::string& text, int32_t width,
-                                   uint32_t flags)
+struct Row
 {
+    std::string text;
+    uint32_t bidi;
+};
+
+// The text's lines as they fit the width, without the blanks at which they are broken.
+std::vector<Row> breakText(SpaceHandle space, const std::string& text, int32_t width,
+                           uint32_t flags)
+{
+    const uint32_t bidi = querySpaceBidi(space);
     if (!(flags & TEXT_WORDBREAK))
-        return {text};
-    std::vector<std::string> lines;
+        return {{text, bidi}};
+    std::vector<Row> rows;
     for (size_t start = 0; start < text.size();) {
         PelRect room{0, 0, width, 0};
         const int32_t used =
@@ -26,27 +34,30 @@ std::vector<std::string> breakText(SpaceHandle space, const std::string& text, i
                         TEXT_MEASURE | TEXT_WORDBREAK | (flags & TEXT_MNEMONIC));
         if (used <= 0)
             break;
-        std::string line = text.substr(start, static_cast<size_t>(used));
-        line.erase(line.find_last_not_of(" \t\r\n") + 1);
-        lines.push_back(std::move(line));
+        std::string row = text.substr(start, static_cast<size_t>(used));
+        row.erase(row.find_last_not_of(" \t\r\n") + 1);
+        const bool beginsLine = !start || text[start - 1] == '\n';
+        rows.push_back(
+            {std::move(row), beginsLine ? bidiOfRows(&text[start], bidi) : rows.back().bidi});
         start += static_cast<size_t>(used);
     }
-    return lines;
+    return rows;
 }
 
 void drawText(SpaceHandle space, const PelRect& place, const std::string& text, int32_t color,
               uint32_t flags)
 {
-    const auto lines = breakText(space, text, widthOf(place), flags);
+    const auto rows = breakText(space, text, widthOf(place), flags);
     const int32_t lineHeight = labelSize(space, "").cy;
-    const int32_t spare = heightOf(place) - static_cast<int32_t>(lines.size()) * lineHeight;
+    const int32_t spare = heightOf(place) - static_cast<int32_t>(rows.size()) * lineHeight;
     int32_t top = place.top;
     if (flags & TEXT_VCENTER)
         top -= std::max(spare, 0) / 2;
     else if (flags & TEXT_BOTTOM)
         top -= spare;
-    for (const std::string& line : lines) {
-        drawLabel(space, {place.left, top - lineHeight, place.right, top}, line.c_str(), color,
+    for (const Row& row : rows) {
+        setSpaceBidi(space, row.bidi);
+        drawLabel(space, {place.left, top - lineHeight, place.right, top}, row.text.c_str(), color,
                   flags & (TEXT_CENTER | TEXT_RIGHT | TEXT_HALFTONE | TEXT_MNEMONIC));
         top -= lineHeight;
     }

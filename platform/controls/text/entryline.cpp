@@ -30,7 +30,7 @@ void Line::order(WindowHandle window)
     const std::string_view text = field.edited.text;
     const auto most = static_cast<size_t>(std::max(room(), 0)); // each takes a pel at least
     const std::string_view rest = text.substr(field.first, most);
-    if (isUnreadable || !needsOrder(window, rest))
+    if (isUnreadable || !graphics::needsOrder(rest, WinQueryWindowULong(window, QWL_BIDI)))
         return;
     last = field.first;
     int32_t width = 0;

@@ -56,15 +56,23 @@ int32_t Ruler::widthFromLeft(std::string_view text)
     return x;
 }
 
-int32_t Ruler::widthOf(std::string_view run)
+uint32_t Ruler::bidiOf(size_t row)
 {
-    return needsOrder(window, run) ? labelSize(space(), std::string(run).c_str()).cx
-                                   : widthFromLeft(run);
+    const size_t line = edit.rows.startOfLine(edit.rows.lineOf(edit.rows.start(row)));
+    return bidiOfRows(&edit.edited.text[line], WinQueryWindowULong(window, QWL_BIDI));
 }
 
-std::string_view Ruler::seenPart(std::string_view run, int32_t room)
+int32_t Ruler::widthOf(std::string_view run, uint32_t bidi)
 {
-    if (needsOrder(window, run))
+    if (!graphics::needsOrder(run, bidi))
+        return widthFromLeft(run);
+    setSpaceBidi(space(), bidi);
+    return labelSize(space(), std::string(run).c_str()).cx;
+}
+
+std::string_view Ruler::seenPart(std::string_view run, uint32_t bidi, int32_t room)
+{
+    if (graphics::needsOrder(run, bidi))
         return run;
     std::string_view rest = run;
     for (int32_t x = 0; !rest.empty() && x < room;)
@@ -77,8 +85,10 @@ std::optional<OrderedLine> Ruler::ordered(size_t row)
     const size_t start = edit.rows.start(row);
     std::string_view rest =
         std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
-    if (!needsOrder(window, rest))
+    const uint32_t bidi = bidiOf(row);
+    if (!graphics::needsOrder(rest, bidi))
         return {};
+    setSpaceBidi(space(), bidi);
     while (rest.ends_with('\n') || rest.ends_with('\r'))
         rest.remove_suffix(1);
     OrderedLine line;

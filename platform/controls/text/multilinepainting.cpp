@@ -45,15 +45,17 @@ static void drawText(WindowHandle window, SpaceHandle space, size_t row, const P
     std::string_view rest =
         std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
     Ruler ruler(window);
+    const uint32_t bidi = ruler.bidiOf(row);
+    setSpaceBidi(space, bidi);
     for (int32_t x = place.left; !rest.empty() && x < place.right;) {
         const std::string_view run = firstRun(rest);
-        const std::string_view seen = ruler.seenPart(run, place.right - x);
+        const std::string_view seen = ruler.seenPart(run, bidi, place.right - x);
         PelRect runPlace = place;
         runPlace.left = x;
         WinDrawText(space, static_cast<int32_t>(seen.size()), seen.data(), &runPlace, color, 0, 0);
         if (seen.size() < run.size())
             return;
-        x += ruler.widthOf(run);
+        x += ruler.widthOf(run, bidi);
         rest.remove_prefix(run.size());
         if (!rest.empty())
             x = place.left + ruler.after(takeCharacter(rest), x - place.left);

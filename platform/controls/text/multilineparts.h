@@ -110,9 +110,11 @@ public:
     int32_t after(char32_t character, int32_t from);
     TextRows::Advance advance();
     int32_t widthOfRow(size_t row);
-    int32_t widthOf(std::string_view run);
+    uint32_t bidiOf(size_t row);
+    // Of a run, which spaces with these attributes draw.
+    int32_t widthOf(std::string_view run, uint32_t bidi);
     // The beginning of a run that is seen in so much room.
-    std::string_view seenPart(std::string_view run, int32_t room);
+    std::string_view seenPart(std::string_view run, uint32_t bidi, int32_t room);
     // Of a cursor in the row, from the row's left end.
     int32_t cursorAt(size_t row, size_t position);
     // The place between two characters that is nearest.

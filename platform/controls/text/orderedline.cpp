@@ -4,11 +4,6 @@
 
 using graphics::CharacterPlace;
 
-bool needsOrder(WindowHandle window, std::string_view text)
-{
-    return graphics::needsOrder(text, WinQueryWindowULong(window, QWL_BIDI));
-}
-
 void OrderedLine::append(SpaceHandle space, std::string_view text)
 {
     int32_t right = end.right;

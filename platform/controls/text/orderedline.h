@@ -4,9 +4,6 @@
 #include "platform/graphics/text/text.h"
 #include "platform/window/window.h"
 
-// Whether the window draws the text in another order than it is read.
-bool needsOrder(WindowHandle window, std::string_view text);
-
 struct Span
 {
     int32_t left, right;

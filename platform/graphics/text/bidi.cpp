@@ -19,6 +19,16 @@ bool setSpaceBidi(SpaceHandle handle, uint32_t attributes)
     return space;
 }
 
+uint32_t bidiOfRows(const char* line, uint32_t attributes)
+{
+    constexpr size_t farEnough = 200; // for the first letter
+    if (!(attributes & BIDI_AS_READ) || attributes & BIDI_ORIENTATION)
+        return attributes;
+    std::string_view start(line, strnlen(line, farEnough));
+    start = start.substr(0, start.find('\n'));
+    return attributes | (graphics::beginsAtRight(start) ? BIDI_FROM_RIGHT : BIDI_FROM_LEFT);
+}
+
 namespace graphics {
 
 // In UTF-8, what is looked for begins with such a byte, but other characters do, too.
@@ -37,10 +47,13 @@ bool hasLettersBeyondAscii(std::string_view text)
 
 bool beginsAtRight(std::string_view line)
 {
+    constexpr char32_t leftMark = 0x200E, rightMark = 0x200F;
     if (!hasLettersToArrange(line))
         return false;
     while (!line.empty()) {
         const char32_t character = takeCharacter(line);
+        if (character == leftMark || character == rightMark)
+            return character == rightMark;
         if (isLetter(character))
             return isFromRight(character);
     }

@@ -464,14 +464,9 @@ TEST("accents and vowel signs stand on their own letters")
     {
         std::string before, letter, sign, behind;
     } cases[] = {
-        {"של", "מ", "\u05B8", ""},
-        {"", "ש", "\u05B6", "למ"},
-        {"ש", "ל", "\u05B7", "מ"},
-        {"של", "מ", "\u05B9", ""},
-        {"Hof", "m", "\u0304", "an"}, // there is no such letter with its
-                                      // accent
-        {"", "N", "\u0304", "i"},
-        {"K", "a", "\u0364", "mmerer"}, // a small e, as in old names
+        {"של", "מ", "\u05B8", ""}, {"", "ש", "\u05B6", "למ"},      {"ש", "ל", "\u05B7", "מ"},
+        {"של", "מ", "\u05B9", ""}, {"Hof", "m", "\u0304", "an"},   // no letter has it
+        {"", "N", "\u0304", "i"},  {"K", "a", "\u0364", "mmerer"}, // a small e, as in old names
     };
     for (const auto& c : cases) {
         check::Case label(c.sign.c_str());
