@@ -13,6 +13,7 @@
 #include "windowtext.h"
 #include "windowwatch.h"
 #include <algorithm>
+#include <string>
 
 constinit const INotificationId IBaseSpinButton::valueId = "IBaseSpinButton::value";
 constinit const INotificationId IBaseSpinButton::textId = "IBaseSpinButton::text";
@@ -191,7 +192,11 @@ IBase::Boolean IBaseSpinButton::showTexts(const std::vector<IString>& texts)
     std::vector<const char*> pointers(texts.begin(), texts.end());
     if (pointers.empty())
         pointers.push_back("");
-    return sendEvent(SPBM_SETARRAY, pointers.data(), pointers.size()) != 0;
+    const IWindowWatch self(*this);
+    const bool isDone = sendEvent(SPBM_SETARRAY, pointers.data(), pointers.size()) != 0;
+    if (isDone && !self.isGone())
+        setLayoutChanged(minimumSizeChanged);
+    return isDone;
 }
 
 IBase::Boolean IBaseSpinButton::setCurrent(long value)
@@ -240,14 +245,29 @@ IColor IBaseSpinButton::foregroundColor() const
     return color(PP_FOREGROUND, IGUIColor(isWriteable() ? IColor::windowText : IColor::outputText));
 }
 
+// Of what is to be seen up to its last character, which may be wider than average ones: as many
+// digits as there can be, or the widest text.
+long IBaseSpinButton::contentWidth(const IFont& font) const
+{
+    static constexpr unsigned long mostDigits = 11;
+    if (holdsNumbers())
+        return static_cast<long>(
+            font.textWidth(std::string(std::min(limit(), mostDigits), '0').c_str()));
+    unsigned long widest = 0;
+    for (const IString& text : texts)
+        widest = std::max(widest, font.textWidth(text.subString(1, limit())));
+    return static_cast<long>(widest);
+}
+
 // Room for the text and the arrows, though not for more than a number of characters.
 ISize IBaseSpinButton::calcMinimumSize() const
 {
-    static constexpr long arrows = 17, mostShown = 35, borders = 3;
+    static constexpr long arrows = 17, margins = 3, mostShown = 35, borders = 3;
     const IFont font(this);
     const auto character = static_cast<long>(font.avgCharWidth());
     const auto count = static_cast<long>(std::min(limit(), 0xFFFFul));
-    const long width = widened(count * character, limit()) + scaled(arrows);
+    const long width = std::max(widened(count * character, limit()) + scaled(arrows),
+                                contentWidth(font) + scaled(arrows + margins));
     ISize size(std::min(width, mostShown * character), static_cast<long>(font.maxCharHeight()));
     if (hasBorder())
         size += ISize(borders * WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER),

@@ -91,6 +91,7 @@ protected:
 
 private:
     IWindowHandle field() const;
+    long contentWidth(const IFont& font) const;
 
     unsigned long mostCharacters = 255;
 };

@@ -2,14 +2,10 @@
 #include "classnotification.h"
 #include "defaultstyle.h"
 #include "iexcept.hpp"
-#include "ifont.hpp"
 #include "ispinnot.hpp"
 #include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "runtel.hpp"
-#include "screenscale.h"
-#include <algorithm>
-#include <string>
 
 DEFAULT_STYLE(INumericSpinButton)
 
@@ -40,17 +36,6 @@ unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,
 {
     const unsigned long bits = IBaseSpinButton::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | SPBS_NUMERICONLY;
-}
-
-// Digits are wider than the average character, and the last one is to be seen, too.
-ISize INumericSpinButton::calcMinimumSize() const
-{
-    static constexpr long besideDigits = 20; // arrows and margins
-    static constexpr unsigned long mostDigits = 11;
-    const std::string digits(std::min(limit(), mostDigits), '0');
-    const auto width = static_cast<long>(IFont(this).textWidth(digits.c_str()));
-    const ISize size = IBaseSpinButton::calcMinimumSize();
-    return {std::max(size.width(), width + scaled(besideDigits)), size.height()};
 }
 
 INumericSpinButton& INumericSpinButton::setRange(const IRange& range, Boolean keepNumber)

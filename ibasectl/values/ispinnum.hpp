@@ -42,7 +42,6 @@ public:
 
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
-    ISize calcMinimumSize() const override;
 
 private:
     void requireNumbers(const IExceptionLocation& location) const;

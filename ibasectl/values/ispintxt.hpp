@@ -1,4 +1,4 @@
-// A spin button that leads through texts. How wide it is at least follows its limit.
+// A spin button that leads through texts. How wide it is at least follows its limit and its texts.
 //
 //   ITextSpinButton days(1, &canvas, &canvas);
 //   days.addAsLast("Monday").addAsLast("Tuesday").spinTo(0).setLimit(9);

@@ -135,6 +135,26 @@ TEST("a spin button of its smallest size shows numbers as long as its limit")
     }
 }
 
+TEST("a spin button of its smallest size shows its texts whole, also wide ones that come later")
+{
+    TestWindow parent(nullptr, {0, 0, 300, 200});
+    ITextSpinButton spin(5, &parent, &parent);
+    ISpinButton either(6, &parent, &parent);
+    ISpinButton::Cursor cursor(either.setInputType(ISpinButton::alphanumeric));
+    spin.setLimit(9);
+    either.setLimit(9);
+    for (const char* text : {"Monday", "Wednesday", "WWWWWWWWW", "WWWWWWWWWWWW"}) {
+        const check::Case row(text);
+        spin.addAsLast(text).spinTo(text);
+        either.addAsLast(text, cursor).spinTo(cursor);
+        for (IBaseSpinButton* each :
+             {static_cast<IBaseSpinButton*>(&spin), static_cast<IBaseSpinButton*>(&either)}) {
+            each->sizeTo(each->minimumSize());
+            CHECK(WinSendMsg(WinWindowFromID(each->handle(), SPIN_FIELD), EM_QUERYFITS, 0, 0));
+        }
+    }
+}
+
 TEST("a font that is given to the field is for the whole spin button")
 {
     TestWindow parent(nullptr, {0, 0, 300, 200});
