@@ -47,16 +47,21 @@ struct GlyphInFile
     FT_UInt index = 0;
 };
 
-// In the font's own file or another. An unknown character is the font's own empty box. Italic
-// letters are the plain ones slanted: those of a file for italics have other advances.
+// In the font's own file or another. An unknown character is an empty box: what files have for that
+// themselves is nothing at all in some. Italic letters are the plain ones slanted: those of a file
+// for italics have other advances.
 GlyphInFile findGlyph(const FontRequest& request, char32_t character)
 {
+    constexpr char32_t emptyBox = U'□';
     const FaceFile own = openFace(request.face, request.selection & FONT_BOLD, false);
-    const FT_UInt index = own.face ? FT_Get_Char_Index(own.face, character) : 0;
-    if (own.face && !index && character != UNKNOWN_CHARACTER)
+    if (!own.face)
+        return {};
+    if (const FT_UInt index = FT_Get_Char_Index(own.face, character))
+        return {own, index};
+    if (character != UNKNOWN_CHARACTER)
         if (FT_Face other = findFaceWith(character))
             return {{other, false, false}, FT_Get_Char_Index(other, character)};
-    return {own, index};
+    return {own, FT_Get_Char_Index(own.face, emptyBox)};
 }
 
 // A glyph as an outline, in the style that was asked for.

@@ -205,6 +205,22 @@ TEST("italic letters fill their places like plain ones")
     CHECK(widthInPels(FONT_ITALIC) >= widthInPels(0));
 }
 
+TEST("what no font has is seen as a box, in every face and style")
+{
+    for (const char* face : {"Courier", "Helv", "Tms Rmn"})
+        for (const int style : {0, int{FONT_BOLD}, int{FONT_ITALIC}})
+            for (const std::string unknown : {"\u0378", "\xFF"}) {
+                check::Case label(face);
+                Sheet sheet;
+                sheet.fill({0, 0, 64, 64}, 0xFFFFFF);
+                useFont(sheet, fontsOf(face)[4], static_cast<uint16_t>(style));
+                const PelPoint start = {10, 15};
+                const auto length = static_cast<int32_t>(unknown.size());
+                CHECK_EQUAL(GpiCharStringAt(sheet, &start, length, unknown.c_str()), DRAW_OK);
+                CHECK(sheet.count(0xFFFFFF, {0, 0, 64, 64}) < 64 * 64);
+            }
+}
+
 TEST("text is drawn in its box, from the baseline or from the lower left corner")
 {
     Sheet sheet(100, 60);
