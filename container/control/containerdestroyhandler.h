@@ -1,5 +1,5 @@
 // Cleans containers up when their windows go, ends editing before the view moves, and shows what a
-// program scrolled to before there was any room.
+// program scrolled to before the window had its size.
 #pragma once
 #include "ihandler.hpp"
 

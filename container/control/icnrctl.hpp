@@ -485,7 +485,7 @@ private:
     unsigned long columnChanges = 0;
     FieldInfo* splitField = nullptr; // also while the bar is hidden
     long splitPosition = -1;
-    const ICnrObj* soughtObject = nullptr; // to be in sight once there is room; it may be gone
+    const ICnrObj* soughtObject = nullptr; // to be in sight at the first painting; may be gone
     ICnrObj* objectInEdit = nullptr;
     IContainerColumn* columnInEdit = nullptr;
     IMultiLineEdit* fieldOfEdit = nullptr;

@@ -3,6 +3,7 @@
 #include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "objectrecords.h"
+#include "windowwatch.h"
 #include <utility>
 
 void ICnrCtl::send(unsigned long scrollMessage, unsigned long direction, long amount,
@@ -76,7 +77,8 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
     const IRectangle target = ICoordinateOrigin::toNative(
         column ? detailsObjectRectangle(object, column) : detailsObjectRectangle(object, false),
         size());
-    if (!toTop && !column && !size().height()) {
+    const bool isSought = !toTop && !column; // until the user sees it, in whatever size
+    if (isSought && !size().height()) {
         soughtObject = object;
         return *this;
     }
@@ -88,8 +90,12 @@ ICnrCtl& ICnrCtl::scrollToObject(const ICnrObj* object, const IContainerColumn* 
     if (toTop)
         return scroll(window.top() - target.top() - gap,
                       column ? target.left() - window.left() - gap : sideways, isRight);
-    return scroll(wayTo(-target.top(), -target.bottom(), -window.top(), -window.bottom()), sideways,
-                  isRight);
+    const IWindowWatch self(*this);
+    scroll(wayTo(-target.top(), -target.bottom(), -window.top(), -window.bottom()), sideways,
+           isRight);
+    if (isSought && !self.isGone() && !isVisible())
+        soughtObject = object;
+    return *this;
 }
 
 void ICnrCtl::scrollToSoughtObject()
@@ -97,6 +103,10 @@ void ICnrCtl::scrollToSoughtObject()
     if (!soughtObject || !size().height())
         return;
     const ICnrObj* const object = std::exchange(soughtObject, nullptr);
-    if (containsObject(object)) // which finds it by address
-        scrollToObject(object);
+    if (!containsObject(object)) // which finds it by address
+        return;
+    const IWindowWatch self(*this);
+    scrollToObject(object);
+    if (!self.isGone())
+        soughtObject = object;
 }

@@ -183,6 +183,28 @@ TEST("what a program scrolls to before its window is laid out is in sight with w
     }
 }
 
+TEST("what a program scrolls to before its window is shown stays in sight as that gets its size")
+{
+    TestFrame frame;
+    frame.hide();
+    TestContainer container(frame, ICnrCtl::defaultStyle(), ICnrCtl::textView, {10, 10, 210, 310});
+    container.add("abcdefghijklmnopqrstuvwxyz").scrollToObject(container['z']);
+    const auto isInSight = [&] {
+        return container.windowRectangle().contains(
+            container.detailsObjectRectangle(container['z']));
+    };
+    container.sizeTo({200, 150});
+    frame.show();
+    container.sizeTo({200, 100}); // as it is laid out before it is painted
+    CHECK(isInSight());
+
+    // Afterwards the user's own view counts.
+    container.IWindow::refresh(IWindow::paintAllImmediate);
+    container.sizeTo({200, 50});
+    CHECK(!isInSight());
+    container.deleteAllObjects();
+}
+
 TEST("who hears of a container's new size finds its objects where they are then")
 {
     TestFrame frame;
