@@ -27,8 +27,9 @@ void showCursor(WindowHandle window)
 {
     ListBox& list = dataOf<ListBox>(window);
     const Rows rows(window);
-    list.isCursorSought = rows.area.top <= rows.area.bottom;
-    if (list.isCursorSought)
+    const bool hasRoom = rows.area.top > rows.area.bottom;
+    list.isCursorSought = !hasRoom || !WinIsWindowVisible(window);
+    if (!hasRoom)
         return;
     const int32_t whole = std::max(rows.whole(), 1);
     if (list.cursor < rows.top)
@@ -509,6 +510,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         create(window);
         return 0;
     case WM_PAINT:
+        list.isCursorSought = false;
         paint(window);
         return 0;
     case WM_ADJUSTWINDOWPOS: {
@@ -518,8 +520,10 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         return 1;
     }
     case WM_SIZE:
-        if (list.isCursorSought)
+        if (list.isCursorSought) {
             showCursor(window);
+            list.isCursorSought = true;
+        }
         break;
     case WM_PRESPARAMCHANGED:
         measureAnew(window);

@@ -23,7 +23,7 @@ struct ListBox : ControlData
     std::vector<Item*> items; // its own. Sorted ones come in anywhere, so that many have to move
     int32_t top = 0;
     int32_t cursor = 0, anchor = 0; // of the keys, and where a range begins
-    bool isCursorSought = false;    // to be scrolled to as soon as there is room for rows
+    bool isCursorSought = false;    // to be in sight at the first painting
     int32_t itemHeight = 0;         // 0: the font's
     int32_t fontHeight = 0;         // 0: not measured yet
     int32_t shift = 0;              // of the texts to the left

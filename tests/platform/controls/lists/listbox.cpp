@@ -345,15 +345,22 @@ TEST("what the user reads stays in sight while items come and go above it")
     CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 0);
 }
 
-TEST("an item that is selected while there is no size is in sight later")
+TEST("an item that is selected before the list is seen is in sight then, whatever size it gets")
 {
     ControlOwner owner;
     TestControl list(owner, CLASS_LISTBOX, "", 0, {});
     fill(list, "abcdefghijklmnopqrstuvwxyz");
     CHECK(send(list, LM_SELECTITEM, 20, 1));
-    WinSetWindowPos(list, 0, 0, 0, 160, 120, POS_SIZE);
-    const auto top = static_cast<int32_t>(send(list, LM_QUERYTOPINDEX));
+    const auto topWithHeight = [&](int32_t height) {
+        WinSetWindowPos(list, 0, 0, 0, 160, height, POS_SIZE);
+        return static_cast<int32_t>(send(list, LM_QUERYTOPINDEX));
+    };
+    int32_t top = topWithHeight(120);
     CHECK(top > 10 && top <= 20);
+    top = topWithHeight(60);
+    CHECK(top > 15 && top <= 20);
+    CHECK(testRun()); // afterwards the user's own view counts
+    CHECK_EQUAL(topWithHeight(30), top);
 }
 
 TEST("a selected row that is higher than the list begins at its top")
