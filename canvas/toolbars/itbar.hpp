@@ -17,9 +17,10 @@
 // he clicks a field in the tool bar. In the title bar of its own frame, the pin lets the tool bar
 // move along with the program's frame, and the arrow folds it up to the title bar and back.
 //
-// With its first window it takes the colour of menus. Another one is set behind that, and for the
-// free room of its row by container()->setBackgroundColor(). The way back from both is
-// IGUIColor(IColor::menuBackground): resetBackgroundColor() leaves the colour of other canvases.
+// With its first window it takes the colour of menus. Another one is set behind that, and for
+// the free room of its row by container()->setBackgroundColor(), with itbarcnr.hpp. The way back
+// from both is IGUIColor(IColor::menuBackground): resetBackgroundColor() leaves the colour of
+// other canvases.
 #pragma once
 #include "iframext.hpp"
 #include "isetcv.hpp"

@@ -175,6 +175,8 @@ public:
     // the user may be typing in: notice.show(); field.setFocus(); notice.positionOnSiblings();
     // It closes an open menu or list, and an edit in a container: a timer waits while
     // IWindow::pointerCapture() or ICnrCtl::editField() isn't 0.
+    // It also takes the keys that are meant for a message box. While one is open the program knows,
+    // which opened it; isEnabled() doesn't tell.
     // While he works in another program, it leaves the keyboard there. Of several frames and
     // dialogs, IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.

@@ -1,6 +1,9 @@
 // The title of a frame, in one form for all programs: what is shown, which view of it, and the
 // number of the view, as in "Sales - Details:2". The title bar stays when the object goes.
 //
+// The whole bar is coloured by setActiveColor() and setInactiveColor(); the backgrounds of the text
+// lie behind its letters only.
+//
 //   ITitle title(&frame, "Letters", "unnamed");
 //   title.setViewText("ada.txt"); // "Letters - ada.txt"
 #pragma once
