@@ -215,7 +215,7 @@ TEST("a title is composed and read back")
 
 TEST("the whole title bar and the border take the title's colour")
 {
-    TestFrame frame;
+    TestFrame frame("Typography");
     frame.show();
     CHECK(testRun());
     ITitle(&frame).setActiveColor(IColor(1, 2, 3));
@@ -226,6 +226,9 @@ TEST("the whole title bar and the border take the title's colour")
          {PelPoint{place.left + 2, place.bottom + 50}, PelPoint{place.left + 6, inTitle},
           PelPoint{place.left + 200, inTitle}, PelPoint{place.right - 6, inTitle}})
         CHECK_EQUAL(testPixel(point.x, point.y), 0x010203);
+    // So does what lies behind the text.
+    for (long x = place.left + 6; x < place.right - 6; x += 5)
+        CHECK_EQUAL(testPixel(x, place.top - 7), 0x010203);
 }
 
 TEST("the title bar and all in it grow with the frame's font")

@@ -153,6 +153,16 @@ static constinit WindowClass titleBarClass{
     .number = CLASS_TITLEBAR, .procedure = titleBarProcedure, .makeData = makeData<TitleBar>};
 ADD_WINDOW_CLASS(titleBarClass)
 
+// Who colours the bar means all of it, and wants to read the title, unless he says otherwise.
+static int32_t colorBehindText(WindowHandle window, PresentationParam own, PresentationParam bar,
+                               SystemColorIndex usual)
+{
+    int32_t color;
+    return WinQueryPresParam(window, own, bar, nullptr, sizeof color, &color, 0)
+               ? color
+               : systemColor(usual);
+}
+
 TitleColors::TitleColors(WindowHandle frame)
 {
     const WindowHandle bar = WinWindowFromID(frame, FID_TITLEBAR);
@@ -163,9 +173,12 @@ TitleColors::TitleColors(WindowHandle frame)
                  : windowColor(from, PP_INACTIVE, SYSCLR_INACTIVE_TITLE);
     text = lit ? windowColor(from, PP_ACTIVE_TEXT, SYSCLR_ACTIVE_TITLE_TEXT)
                : windowColor(from, PP_INACTIVE_TEXT, SYSCLR_INACTIVE_TITLE_TEXT);
-    textGround =
-        lit ? windowColor(from, PP_ACTIVE_TEXT_BACKGROUND, SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND)
-            : windowColor(from, PP_INACTIVE_TEXT_BACKGROUND, SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
+    textGround = lit ? colorBehindText(from, PP_ACTIVE_TEXT_BACKGROUND, PP_ACTIVE,
+                                       SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND)
+                     : colorBehindText(from, PP_INACTIVE_TEXT_BACKGROUND, PP_INACTIVE,
+                                       SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
+    if (!isSeenOn(textGround, text))
+        text = inkOn(textGround);
     edge = windowColor(from, PP_BORDER, SYSCLR_TITLE_BOTTOM);
 }
 
