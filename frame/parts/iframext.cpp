@@ -169,15 +169,24 @@ static PelRect stripBeside(const PelRect& r, IFrameExtension::Location place, in
     }
 }
 
+// Where the program has colours of its own, the lines have them, too.
 void IFrameExtension::drawSeparator(const IPresSpaceHandle& space) const
 {
-    static constexpr SystemColorIndex colors[] = {SYSCLR_BUTTON_DARK, SYSCLR_BUTTON_FACE,
-                                                  SYSCLR_BUTTON_DARK};
-    if (extentOf(lastPlace.size()) == 0)
+    static constexpr struct
+    {
+        PresentationParam parameter;
+        SystemColorIndex usual;
+    } colors[] = {{PP_BORDER, SYSCLR_BUTTON_DARK},
+                  {PP_BACKGROUND, SYSCLR_BUTTON_FACE},
+                  {PP_BORDER, SYSCLR_BUTTON_DARK}};
+    if (extentOf(lastPlace.size()) == 0 || !extension->isValid())
         return;
     for (unsigned long i = 0; i < separatorWidth(); ++i) {
         const PelRect strip = stripBeside(lastPlace.asRECTL(), place, i);
-        const int32_t color = WinQuerySysColor(WINDOW_DESKTOP, colors[i], 0);
+        const auto& [parameter, usual] = colors[i];
+        int32_t color;
+        if (!WinQueryPresParam(extension->handle(), parameter, 0, nullptr, sizeof color, &color, 0))
+            color = WinQuerySysColor(WINDOW_DESKTOP, usual, 0);
         WinFillRect(space, &strip, GpiQueryColorIndex(space, 0, color));
     }
 }

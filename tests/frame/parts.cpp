@@ -231,6 +231,19 @@ TEST("the whole title bar and the border take the title's colour")
         CHECK_EQUAL(testPixel(x, place.top - 7), 0x010203);
 }
 
+TEST("the lines around a frame and beside its extensions have the program's colour for borders")
+{
+    TestFrame frame;
+    TestWindow client, tools;
+    frame.setClient(&client).addExtension(&tools, IFrameWindow::belowClient, 20);
+    frame.setBorderColor(IColor(1, 2, 3)).show();
+    CHECK(testRun());
+    const IRectangle outside = placeOf(frame);
+    const IPoint line = outside.bottomLeft() + placeOf(tools).topCenter();
+    CHECK_EQUAL(testPixel(line.x(), line.y()), 0x010203);
+    CHECK_EQUAL(testPixel(outside.left(), outside.center().y()), 0x010203);
+}
+
 TEST("the title bar and all in it grow with the frame's font")
 {
     TestFrame frame("Typography");

@@ -33,7 +33,7 @@ struct ButtonColors
     explicit ButtonColors(WindowHandle window)
         : ground(isPush(kindOf(window)) ? windowColor(window, PP_BACKGROUND, SYSCLR_BUTTON_FACE)
                                         : groundColor(window)),
-          accent(systemColor(SYSCLR_BUTTON_DEFAULT)), field(systemColor(SYSCLR_FIELD_BACKGROUND))
+          accent(accentColor(window, ground)), field(systemColor(SYSCLR_FIELD_BACKGROUND))
     {
         text = textColor(window, SYSCLR_MENU_TEXT, ground);
         line = colorOr(window, PP_BORDER, mixColors(systemColor(SYSCLR_BUTTON_DARK), text, 35));
@@ -75,7 +75,7 @@ void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
     const bool isRound = isRadio(kindOf(window));
     const int32_t radius = isRound ? widthOf(place) / 2 : scaled(3);
     int32_t field = knobColor(window, colors.field), line = colors.line;
-    int32_t glyph = colors.field;
+    int32_t glyph = isSeenOn(colors.accent, colors.field) ? colors.field : inkOn(colors.accent);
     if (button.checkState != CHECK_OFF) {
         field = colors.accent;
         line = ownBorderColor(window, field);

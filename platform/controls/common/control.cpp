@@ -77,12 +77,17 @@ static int32_t surroundingSystemColor(WindowHandle window)
     return isInDialog ? SYSCLR_DIALOG : SYSCLR_WINDOW;
 }
 
+static WindowHandle windowAround(WindowHandle window)
+{
+    const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
+    return parent == WINDOW_DESKTOP // of a list that is dropped down
+               ? WinQueryWindow(WinQueryWindow(window, QW_OWNER), QW_PARENT)
+               : parent;
+}
+
 int32_t surroundingColor(WindowHandle window)
 {
-    WindowHandle around = WinQueryWindow(window, QW_PARENT);
-    if (around == WINDOW_DESKTOP) // a list that is dropped down
-        around = WinQueryWindow(WinQueryWindow(window, QW_OWNER), QW_PARENT);
-    return windowColor(around, PP_BACKGROUND, surroundingSystemColor(window));
+    return windowColor(windowAround(window), PP_BACKGROUND, surroundingSystemColor(window));
 }
 
 int32_t groundColor(WindowHandle window)
@@ -120,6 +125,18 @@ int32_t quietAccent(int32_t ground, int32_t accent)
     return mixColors(ground, accentOn(ground, accent), 20);
 }
 
+int32_t accentColor(WindowHandle window, int32_t ground)
+{
+    const int32_t usual = systemColor(SYSCLR_BUTTON_DEFAULT);
+    const int32_t own = colorOr(window, PP_HILITE_BACKGROUND, usual);
+    return isSeenOn(ground, accentOn(ground, own)) ? own : usual;
+}
+
+int32_t accentOf(WindowHandle window, int32_t ground)
+{
+    return accentOn(ground, accentColor(window, ground));
+}
+
 int32_t knobColor(WindowHandle window, int32_t usual)
 {
     const int32_t ground = groundColor(window);
@@ -138,7 +155,7 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 {
     const int32_t radius = scaled(4), line = scaled(1), lines = line + 1;
     const int32_t around = surroundingColor(window);
-    const int32_t accent = accentOn(around);
+    const int32_t accent = accentOf(windowAround(window), around);
     int32_t color = edge == Edge::strong
                         ? ownBorderColor(window, accent)
                         : colorOr(window, PP_BORDER, systemColor(SYSCLR_BUTTON_DARK));

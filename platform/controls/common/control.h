@@ -57,6 +57,10 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground);
 int32_t fadedGround(WindowHandle window, int32_t ground);
 // Behind what is selected while the keyboard is elsewhere.
 int32_t quietAccent(int32_t ground, int32_t accent);
+// Of marks: the window's highlight, or the usual accent where that would be lost. On a dark ground
+// the second one is as bright as it has to be.
+int32_t accentColor(WindowHandle window, int32_t ground);
+int32_t accentOf(WindowHandle window, int32_t ground);
 // Of knobs, what they run along, boxes to check, and small buttons, which carry texts and arrows in
 // the colour of the control's text: the usual one, but dark where lighter text stands on a dark
 // ground.

@@ -95,6 +95,15 @@ int32_t boxColor(WindowHandle window, int32_t around)
                                  : systemColor(SYSCLR_FIELD_DECORATION);
 }
 
+// Of the arrows: that of the letters around the bar.
+int32_t arrowColor(WindowHandle window, int32_t around)
+{
+    const bool isForBox = colorOr(window, PP_FOREGROUND, NO_COLOR, PRESPARAM_OWN) != NO_COLOR;
+    const int32_t usual = inkOn(around);
+    const int32_t letters = isForBox ? usual : colorOr(window, PP_FOREGROUND, usual);
+    return isSeenOn(around, letters) ? letters : usual;
+}
+
 struct Painter
 {
     WindowHandle window;
@@ -105,7 +114,7 @@ struct Painter
         bar.report ? fadedGround(WinQueryWindow(window, QW_PARENT),
                                  windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND))
                    : groundColor(window);
-    const int32_t ink = inkOn(around);
+    const int32_t ink = arrowColor(window, around);
     const int32_t ground = mixColors(around, ink, 4);
     const int32_t box = boxColor(window, around);
 

@@ -12,6 +12,7 @@ namespace {
 struct Colors
 {
     int32_t ground, ink, accent, accentInk;
+    int32_t mark; // where something is dropped, and of the mouse's selection
     int32_t line; // between columns, and below what is above the records
     bool isFocused;
 
@@ -20,6 +21,7 @@ struct Colors
           isFocused(WinQueryFocus(WINDOW_DESKTOP) == window)
     {
         ink = textColor(window, SYSCLR_WINDOW_TEXT, ground);
+        mark = accentOf(window, ground);
         uint32_t border;
         line = WinQueryPresParam(window, PP_BORDER, 0, nullptr, sizeof border, &border, 0)
                    ? static_cast<int32_t>(border)
@@ -32,7 +34,6 @@ struct Colors
         }
     }
     int32_t inUse() const { return mixColors(ground, ink, 12); }
-    int32_t mark() const { return accentOn(ground); }
 };
 
 bool drawByOwner(WindowHandle window, SpaceHandle space, const PelRect& place, int32_t item,
@@ -127,7 +128,7 @@ void ItemPainter::drawMarks(const PelRect& place, int32_t radius) const
                                : mixColors(colors.ground, colors.ink, 40));
     if (attributes & RECORD_TARGET)
         drawPlate(space, inset(place, isSelected() ? scaled(1) : 0), radius, NO_COLOR,
-                  isSelected() ? colors.accentInk : colors.mark());
+                  isSelected() ? colors.accentInk : colors.mark);
 }
 
 // While it is dragged or has its menu open.
@@ -372,7 +373,7 @@ void drawDropLine(WindowHandle window, SpaceHandle space, const Colors& colors)
     const PelRect around{cell.left, cell.bottom - scaled(2), right, cell.bottom + scaled(2)};
     const PelRect line{cell.left, cell.bottom - scaled(1), right, cell.bottom + scaled(1)};
     WinFillRect(space, &around, colors.ground);
-    WinFillRect(space, &line, colors.mark());
+    WinFillRect(space, &line, colors.mark);
 }
 
 void drawBand(WindowHandle window, SpaceHandle space, const Colors& colors)
@@ -382,7 +383,7 @@ void drawBand(WindowHandle window, SpaceHandle space, const Colors& colors)
     if (container.gesture != Gesture::band || container.pressedAt || showsRows)
         return;
     const Clip clip(space, layoutOf(window).areas[0]);
-    drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR, colors.mark());
+    drawPlate(space, inWindow(window, bandOf(container)), 0, NO_COLOR, colors.mark);
 }
 
 void showBars(WindowHandle window)

@@ -43,10 +43,6 @@ static int32_t edgeOf(WindowHandle window)
 {
     return windowColor(window, PP_BORDER, SYSCLR_BUTTON_DARK);
 }
-static int32_t accentOf(WindowHandle window, int32_t ground)
-{
-    return accentOn(ground, windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_BUTTON_DEFAULT));
-}
 
 // Pushes the edge that touches the sheet.
 static PelRect towardsSheet(PelRect place, Side side, int32_t distance)

@@ -112,7 +112,7 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
     const Dial& dial = dialOf(window);
     const bool isEnabled = WinIsWindowEnabled(window);
     auto shown = [=](int32_t color) { return isEnabled ? color : mixColors(color, ground, 55); };
-    const int32_t accent = shown(accentOn(ground));
+    const int32_t accent = shown(accentOf(window, ground));
     const int32_t rest = shown(knobColor(window, systemColor(SYSCLR_FIELD_DECORATION)));
     const int32_t dot = scaled(1) + 1;
     const int32_t edge = shown(mixColors(systemColor(SYSCLR_BUTTON_DARK), ink, 25));

@@ -159,7 +159,7 @@ struct Colors
     {
         text = textColor(window, SYSCLR_STATIC_TEXT, ground);
         shaft = knobColor(window, systemColor(SYSCLR_FIELD_DECORATION));
-        accent = accentOn(ground);
+        accent = accentOf(window, ground);
         arm = knobColor(window, systemColor(SYSCLR_BUTTON_LIGHT));
         edge = mixColors(systemColor(SYSCLR_BUTTON_DARK), systemColor(SYSCLR_MENU_TEXT), 25);
         if (!WinIsWindowEnabled(window))

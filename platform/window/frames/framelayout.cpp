@@ -196,7 +196,7 @@ void paintFrame(WindowHandle frame)
     const TitleColors colors(frame);
     const int32_t ground =
         windowColor(frame, PP_BACKGROUND, isDialog(frame) ? SYSCLR_DIALOG : SYSCLR_WINDOW);
-    const int32_t outline = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_FRAME, 0);
+    const int32_t outline = windowColor(frame, PP_BORDER, SYSCLR_FRAME);
     const PelSize border = borderOf(frame);
     const PelRect all = placeOf(frame), inside = insideBorder(frame);
 

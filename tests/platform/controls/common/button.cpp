@@ -285,6 +285,19 @@ TEST("the keyboard's place is seen on every ground")
     }
 }
 
+TEST("the keyboard's place has the program's highlight where that is seen")
+{
+    ControlOwner owner;
+    TestControl push(owner, CLASS_BUTTON, "", 0, PLACE);
+    WinSetFocus(WINDOW_DESKTOP, push);
+    const int32_t usual = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_BUTTON_DEFAULT, 0);
+    for (const auto& [highlight, ring] : {std::pair{0xB02010, 0xB02010}, {0xF0F0FF, usual}}) {
+        WinSetPresParam(owner, PP_HILITE_BACKGROUND, sizeof highlight, &highlight);
+        CHECK(testRun());
+        CHECK_EQUAL(pixelOf(push, {0, 15}), ring);
+    }
+}
+
 TEST("on a dark ground only the boxes that are checked stand out")
 {
     ControlOwner owner;
