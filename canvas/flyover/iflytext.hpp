@@ -1,7 +1,8 @@
 // A balloon with a line of text at the corner of what it describes, above all other windows.
 //
 // No event tells that the pointer has left a window: who explains parts of a drawing by an
-// IMouseHandler looks at IWindow::pointerPosition() from time to time, and hides the balloon then.
+// IMouseHandler looks at IWindow::pointerPosition() from time to time, and hides the balloon then,
+// or when the drawing isn't isVisible() any more, as on a notebook page that a key has turned.
 // It also hides it in IFrameHandler::deactivated: the balloon stays in front of dialogs and other
 // programs.
 //
