@@ -1,5 +1,6 @@
 // A combo box that the program fills. Its list is always in sight, unless its style is
 // defaultStyle() | dropDownType. How wide it is at least follows its limit, which cuts longer items.
+// The list shows 4 items at a time: setMinimumRows() gives it more.
 //
 //   IComboBox towns(1, &canvas, &canvas);
 //   towns.addAsLast("London");
