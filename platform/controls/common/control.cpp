@@ -237,9 +237,11 @@ bool turnsPages(MessageWord flags, uint16_t key)
     return flags & KEY_CTRL && (key == VK_PAGEUP || key == VK_PAGEDOWN);
 }
 
+// What takes no input doesn't invite to it.
 void showPointer(WindowHandle window, SystemPointer wanted)
 {
-    PointerHandle pointer = WinQuerySysPointer(WINDOW_DESKTOP, wanted, false);
+    PointerHandle pointer =
+        WinQuerySysPointer(WINDOW_DESKTOP, takesInput(window) ? wanted : POINTER_ARROW, false);
     if (const WindowHandle owner = WinQueryWindow(window, QW_OWNER))
         pointer = static_cast<PointerHandle>(
             WinSendMsg(owner, WM_CONTROLPOINTER, WinQueryWindowUShort(window, QWS_ID), pointer));

@@ -311,6 +311,19 @@ TEST("the mouse sets the cursor, selects by dragging and takes words")
     }
 }
 
+TEST("the pointer invites to write only where one can")
+{
+    ControlOwner owner;
+    const TestControl field(owner, CLASS_ENTRYFIELD, "one", USUAL, PLACE);
+    for (const bool isEnabled : {true, false, true}) {
+        WinEnableWindow(field, isEnabled);
+        pointTo(field, {isEnabled ? 30 : 40, 12});
+        CHECK_EQUAL(
+            testPointerShape(),
+            WinQuerySysPointer(WINDOW_DESKTOP, isEnabled ? POINTER_TEXT : POINTER_ARROW, false));
+    }
+}
+
 TEST("a password is one word, whatever is in it")
 {
     ControlOwner owner;
