@@ -136,7 +136,7 @@ struct MessageQueue
     std::deque<InputEvent> input;
     std::deque<QueueMessage> ready; // input whose window is known
     std::vector<Timer> timers;
-    uint32_t paintRound = 1;               // each timer message begins a new one
+    uint32_t paintRound = 1;               // begins when nothing is left to paint, and at timers
     bool hasPainted = false;               // what is not shown yet
     std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
     std::vector<HelpHook> helpHooks;       // newest last

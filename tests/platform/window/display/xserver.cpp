@@ -270,12 +270,51 @@ CHILD(paintsAllTheTime)
     return 2;
 }
 
+static constexpr uint32_t PAINT_AGAIN = 0x1000;
+
+// The ground is painted first, and then the window that covers it. The server may be so late with a
+// picture that it finds the next one begun, but not often.
+CHILD(paintsInTwoWindows)
+{
+    static int pictures = 0, halves = 0;
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto procedure = [](WindowHandle window, uint32_t message, MessageWord p1,
+                              MessageWord p2) -> MessageWord {
+        const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
+        const bool isGround = parent == WINDOW_DESKTOP;
+        if (message == PAINT_AGAIN)
+            return WinInvalidateRect(window, nullptr, true);
+        if (message != WM_PAINT)
+            return WinDefWindowProc(window, message, p1, p2);
+        if (!isGround && ++pictures)
+            halves += pelOnServer(150, 150) == RED;
+        const SpaceHandle space = WinBeginPaint(window, 0, nullptr);
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        const PelRect all{0, 0, 1000, 1000};
+        WinFillRect(space, &all, isGround ? RED : BLUE);
+        WinEndPaint(space);
+        if (pictures == 50)
+            exit(halves > 25);
+        return !isGround && WinPostMsg(parent, PAINT_AGAIN, 0, 0);
+    };
+    WinRegisterClass(0, "Painter", procedure, 0, 0);
+    const WindowHandle ground = WinCreateWindow(WINDOW_DESKTOP, "Painter", "", WS_VISIBLE, 100, 100,
+                                                100, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    WinCreateWindow(ground, "Painter", "", WS_VISIBLE, 0, 0, 100, 100, 0, WINDOW_TOP, 0, nullptr,
+                    nullptr);
+    for (QueueMessage message; WinGetMsg(0, &message, 0, 0, 0);)
+        WinDispatchMsg(0, &message);
+    return 2;
+}
+
 TEST("only whole pictures are shown, also of a program that always paints")
 {
-    const Server server;
-    const std::string picture = "PICTURE=" + server.picture;
-    const char* variables[] = {server.display.c_str(), picture.c_str(), nullptr};
-    CHECK_EQUAL(check::run(paintsAllTheTime, "", variables).exitCode, 0);
+    for (const check::ChildBody program : {paintsAllTheTime, paintsInTwoWindows}) {
+        const Server server;
+        const std::string picture = "PICTURE=" + server.picture;
+        const char* variables[] = {server.display.c_str(), picture.c_str(), nullptr};
+        CHECK_EQUAL(check::run(program, "", variables).exitCode, 0);
+    }
 }
 
 static constexpr int32_t newColor = 0x123456;
