@@ -659,8 +659,18 @@ PelRect XWindow::takeChanges(PelRect row)
     return row;
 }
 
-// Rows that have changed one below the other go together.
+// In fields, as little may have changed at either end of a row, such as a frame around a list.
 void XWindow::putChanges(const PelRect& part)
+{
+    constexpr int32_t width = 256, height = 64;
+    for (int32_t top = part.top; top > part.bottom; top -= height)
+        for (int32_t left = part.left; left < part.right; left += width)
+            putRows({left, std::max(top - height, part.bottom), std::min(left + width, part.right),
+                     top});
+}
+
+// Those that have changed one below the other go together.
+void XWindow::putRows(const PelRect& part)
 {
     PelRect band{};
     for (int32_t top = part.top; top > part.bottom; --top) {

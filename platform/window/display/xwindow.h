@@ -65,6 +65,7 @@ private:
     void putPicture(const PelRect& part);
     void sendAgain(const PelRect& part);
     void putChanges(const PelRect& part);
+    void putRows(const PelRect& part);
     PelRect takeChanges(PelRect row);
     void moveToEnd(uint32_t end);
     template <class Event>
