@@ -100,7 +100,8 @@ public:
     // Asks the frame to close, as the user does by its title bar, without a command: by an event
     // that it posts, so the frame is still there when this returns. It is destroyed then, unless
     // that is switched off: then it stays open. IFrameHandler::closed can refuse, and can hide a
-    // frame that is to come back.
+    // frame that is to come back. A side window that hides itself wants an owner: else the program
+    // goes on unseen when its main window has been closed.
     virtual void close();
     virtual IFrameWindow& setDestroyOnClose(Boolean destroy = true);
     Boolean willDestroyOnClose() const;
