@@ -148,13 +148,14 @@ void draw(WindowHandle window, SpaceHandle space, uint32_t oldState)
     isPush(kind) ? drawFace(window, space) : drawCheck(window, space);
 }
 
-// The owner of a user button hears of every change, also while the button is out of sight.
+// The owner of a user button hears of every change, also while the button is out of sight. Shapes
+// that it draws have soft edges only in the paint message that follows.
 void showChange(WindowHandle window, uint32_t oldState)
 {
-    if (kindOf(window) == BS_USERBUTTON)
-        draw(window, WindowSpace(window), oldState);
-    else
-        redrawNow(window);
+    if (kindOf(window) != BS_USERBUTTON)
+        return redrawNow(window);
+    draw(window, WindowSpace(window), oldState);
+    redraw(window);
 }
 
 // ---- Checking

@@ -4,10 +4,12 @@
 #include "icustbut.hpp"
 #include "icustdrw.hpp"
 #include "ifont.hpp"
+#include "igshapes.hpp"
 #include "islider.hpp"
 #include "tests/frame/testframe.h"
 #include <deque>
 #include <memory>
+#include <vector>
 
 namespace {
 struct ButtonFrame : TestFrame
@@ -214,6 +216,42 @@ TEST("a handler of the program's own draws on what the others leave")
     button.highlight();
     CHECK(drawing.inside == IRectangle(2, 1, 49, 28));
     drawing.stopHandlingEventsFor(&button);
+}
+
+TEST("a picture that a program draws on a button has the same soft edges after a click")
+{
+    struct Disc : ICustomButtonDrawHandler
+    {
+        void drawBackground(ICustomButtonDrawEvent&) override {}
+        void drawText(ICustomButtonDrawEvent& event) override
+        {
+            IGraphicContext& context = event.graphicContext();
+            context.setPenColor(IColor::white).setFillColor(IColor::white);
+            context.draw(IGRectangle(event.itemRect()));
+            context.setFillColor(IColor::black).draw(IGEllipse({25, 15}, 10));
+        }
+    } disc;
+    ButtonFrame frame;
+    ICustomButton& button = frame.add({});
+    disc.handleEventsFor(&button);
+    button.refresh();
+    CHECK(testRun());
+    const auto picture = [&] {
+        std::vector<long> pels;
+        for (long y = 5; y < 26; ++y)
+            for (long x = 14; x < 37; ++x)
+                pels.push_back(colorAt(button, {x, y}));
+        return pels;
+    };
+    const std::vector<long> before = picture();
+    const PelPoint middle = middleOf(button.handle());
+    testPointerTo(middle.x, middle.y);
+    for (const bool isDown : {true, false}) {
+        testButton(1, isDown);
+        CHECK(testRun());
+    }
+    CHECK(picture() == before);
+    disc.stopHandlingEventsFor(&button);
 }
 
 TEST("a slider with the same id is not taken for the button")
