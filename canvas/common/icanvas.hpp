@@ -16,6 +16,10 @@
 // drawing that keeps the keyboard when it is clicked, as on the page of a notebook, gives it back
 // to the field where the user types: field.setFocus() on IMouseClickEvent::up.
 //
+// A layout that goes by the canvas's own size, as one from the top downwards or in rows that fill
+// it, has to follow that, too: where the flags have sizeChanged, its setLayoutChanged() adds
+// layoutNeeded | layoutWhenVisible.
+//
 //   struct Steps : ICanvas // from the lower left corner upwards
 //   {
 //       using ICanvas::ICanvas;
