@@ -11,8 +11,8 @@
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
 // Tiles in rows need another height at another width. An IResizeHandler of the view port tells them
-// the new one and calls their setLayoutChanged(minimumSizeChanged): in one of their own that comes
-// too late.
+// the new one, less IScrollBar::systemScrollBarWidth(), and calls their
+// setLayoutChanged(minimumSizeChanged): in one of their own that comes too late.
 //
 // A step of the bars is half a line of text, a notch of the wheel three steps. Pages and pictures
 // want larger ones: port.verticalScrollBar().setMinScrollIncrement(20), with iscrobar.hpp.
