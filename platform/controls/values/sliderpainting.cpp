@@ -219,16 +219,14 @@ static void drawButton(WindowHandle window, SpaceHandle space, int32_t which, co
     drawGlyph(space, place, glyph, colors.text);
 }
 
-static void drawRibbon(SpaceHandle space, const Layout& layout, int32_t offset,
-                       const Colors& colors)
+// The way that the arm has come.
+static PelRect ribbonOf(const Layout& layout, int32_t offset)
 {
     PelRect ribbon = layout.shaft();
     const int32_t end = layout.placeOf(offset);
     (layout.isVertical ? (layout.isHomeLast ? ribbon.bottom : ribbon.top)
                        : (layout.isHomeLast ? ribbon.left : ribbon.right)) = end;
-    if (ribbon.right > ribbon.left && ribbon.top > ribbon.bottom)
-        drawPlate(space, ribbon, std::min({layout.breadth, widthOf(ribbon), heightOf(ribbon)}) / 2,
-                  colors.accent);
+    return ribbon;
 }
 
 // Lines across the shaft.
@@ -279,9 +277,11 @@ void paint(WindowHandle window)
             drawScale(window, painting, which, layout, colors);
     if (WinIsWindow(0, window) && !isDrawnByOwner(window, painting, SDA_SLIDERSHAFT, shaft))
         drawPlate(painting, shaft, layout.breadth / 2, colors.shaft);
-    if (WinIsWindow(0, window) && hasStyle(window, SLS_RIBBONSTRIP) &&
-        !isDrawnByOwner(window, painting, SDA_RIBBONSTRIP, shaft))
-        drawRibbon(painting, layout, offset, colors);
+    const PelRect ribbon = ribbonOf(layout, offset);
+    if (WinIsWindow(0, window) && hasStyle(window, SLS_RIBBONSTRIP) && !isEmpty(ribbon) &&
+        !isDrawnByOwner(window, painting, SDA_RIBBONSTRIP, ribbon))
+        drawPlate(painting, ribbon,
+                  std::min({layout.breadth, widthOf(ribbon), heightOf(ribbon)}) / 2, colors.accent);
     drawPlate(painting, shaft, layout.breadth / 2, NO_COLOR, ownBorderColor(window, NO_COLOR));
     if (WinIsWindow(0, window))
         drawDetents(window, painting, layout, colors);

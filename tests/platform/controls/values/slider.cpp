@@ -236,16 +236,22 @@ TEST("the owner may draw the parts, and the slider may go in its reports")
 {
     ControlOwner owner;
     std::string parts;
+    PelRect ribbon{}, arm{};
     owner.handler = [&](uint32_t message, MessageWord, MessageWord p2) {
         if (message != WM_DRAWITEM)
             return false;
         const auto& record = *reinterpret_cast<const OwnerItem*>(p2);
         parts += std::to_string(record.item);
+        if (record.item == SDA_RIBBONSTRIP)
+            ribbon = record.rectangle;
+        if (record.item == SDA_SLIDERARM)
+            arm = record.rectangle;
         return record.item == SDA_SLIDERSHAFT;
     };
     {
         TestControl drawn(owner, CLASS_SLIDER, "", SLS_OWNERDRAW | SLS_RIBBONSTRIP, PLACE);
         CHECK_EQUAL(parts, "3214");
+        CHECK_EQUAL(ribbon.right, (arm.left + arm.right) / 2); // as far as the arm has come
     }
     for (uint32_t moment : {WM_DRAWITEM, WM_CONTROL}) {
         TestControl slider(owner, CLASS_SLIDER, "", SLS_OWNERDRAW, PLACE);
