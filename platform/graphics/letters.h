@@ -16,13 +16,18 @@ inline bool isMark(char32_t character)
     return (character >= 0x300 && character < 0x370) || (character >= 0x5B9 && character < 0x5C3) ||
            character == 0x3099 || character == 0x309A;
 }
-// What only tells how its neighbours are to look: joiners, variants and the skins of emoji, which
-// are drawn in their usual ones.
+// What only tells how its neighbours are to look or where a word may part, as soft hyphens in books
+// do: joiners, variants, directions, flags, and the skins of emoji, which are drawn in their usual
+// ones.
 inline bool isUnseen(char32_t character)
 {
-    return (character >= 0x200B && character < 0x2010) ||
+    return character == 0xAD || character == 0x34F || character == 0x61C || character == 0xFEFF ||
+           (character >= 0x200B && character < 0x2010) ||
+           (character >= 0x202A && character < 0x202F) ||
+           (character >= 0x2060 && character < 0x2070) ||
            (character >= 0xFE00 && character < 0xFE10) ||
-           (character >= 0x1F3FB && character < 0x1F400);
+           (character >= 0x1F3FB && character < 0x1F400) ||
+           (character >= 0xE0000 && character < 0xE1000);
 }
 bool isSign(char32_t character); // any that belongs to the letter before it, as vowel signs do
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none

@@ -123,7 +123,7 @@ size_t EditedText::characterBefore(size_t position) const
     const size_t last = oneBefore(*this, position);
     std::string_view rest = std::string_view(text).substr(last);
     const char32_t character = rest.empty() ? 0 : takeCharacter(rest);
-    return character > wordParter && graphics::isUnseen(character) ? before(position) : last;
+    return character != wordParter && graphics::isUnseen(character) ? before(position) : last;
 }
 
 size_t EditedText::behindSigns(size_t position) const

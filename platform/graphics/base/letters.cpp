@@ -15,7 +15,7 @@ bool isLetter(char32_t character) { return iswalpha_l(character, everyLanguage()
 bool isSign(char32_t character)
 {
     static const wctype_t signs = wctype_l("combining", everyLanguage());
-    return character >= 0x300 && (isUnseen(character) || iswctype_l(static_cast<wint_t>(character),
+    return isUnseen(character) || (character >= 0x300 && iswctype_l(static_cast<wint_t>(character),
                                                                     signs, everyLanguage()));
 }
 bool hasCase(char32_t character)

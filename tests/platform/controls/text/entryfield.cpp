@@ -57,7 +57,9 @@ TEST("keys type, move, select and delete by whole characters")
         {"אבג", "Home Left Shift+Left BackSpace", "אג", "2-2"}, // leads on
         {"be\u0301c", "End Left Left Delete", "bc", "1-1"},     // letters go with their accents
         {"be\u0301c", "Home Right Right x", "be\u0301xc", "5-5"},
-        {"be\u0301c", "End Left BackSpace", "bec", "2-2"}, // as they were typed
+        {"be\u0301c", "End Left BackSpace", "bec", "2-2"},                // as they were typed
+        {"wun\u00ADder", "End Left Left Left BackSpace", "wuder", "2-2"}, // with what is unseen
+        {"wun\u00ADder", "Home Right Right Right x", "wun\u00ADxder", "6-6"},
     };
     for (const auto& c : cases) {
         ControlOwner owner;

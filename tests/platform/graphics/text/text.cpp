@@ -560,6 +560,17 @@ TEST("signs that are no emoji are seen as letters, also beside emoji")
     CHECK_EQUAL(check::run(drawsSigns).exitCode, 0);
 }
 
+TEST("what only guides the writing is unseen, as the soft hyphens of books and the web")
+{
+    Sheet sheet;
+    for (const char* text : {"a\u00ADb", "a\u202Ab\u202C", "\u2066ab\u2069", "a\u061Cb", "a\u034Fb",
+                             "\uFEFFab", "a\u2060b", "a\U000E0067b"}) {
+        check::Case label(text);
+        CHECK_EQUAL(widthOf(sheet, text), widthOf(sheet, "ab"));
+        CHECK(lookOf(text) == lookOf("ab"));
+    }
+}
+
 TEST("a new space doesn't inherit the direction of text from a closed one")
 {
     for (int i = 0; i < 200; ++i) { // places of closed spaces rest a while
