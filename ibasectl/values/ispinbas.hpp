@@ -1,6 +1,9 @@
 // What all spin buttons share: a field whose arrows lead through numbers (INumericSpinButton),
 // texts (ITextSpinButton) or either (ISpinButton). How wide it is at least follows its limit.
 // One of 1 or 2 characters, as for a day, is wider than one of 4: setMinimumSize() corrects that.
+//
+// setFocus() selects nothing, and a field that is as full as its limit takes no digit then. For
+// typing that replaces the value, select it: IEntryField(day.id(), &day).selectRange({0, 9}).
 #pragma once
 #include "icontrol.hpp"
 #include <optional>
