@@ -37,7 +37,7 @@ namespace graphics {
 
 struct DrawnCharacter
 {
-    char32_t character; // 0: takes no room
+    char32_t character; // 0: takes no room; some with AS_EMOJI
     uint32_t position;  // in the text, in characters or bytes
     bool isFromRight;
     bool isOnLetter = false; // an accent or vowel sign: on the letter before it

@@ -29,6 +29,9 @@ inline bool isUnseen(char32_t character)
            (character >= 0x1F3FB && character < 0x1F400) ||
            (character >= 0xE0000 && character < 0xE1000);
 }
+// Behind a sign that is a letter else, such as a heart, the mark asks for the one in colours.
+// Drawn, the two are one character with this bit.
+constexpr char32_t EMOJI_MARK = 0xFE0F, AS_EMOJI = 0x200000;
 bool isSign(char32_t character); // any that belongs to the letter before it, as vowel signs do
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none
 // Whether a row may end between two characters without a blank there, as in Japanese and Chinese.

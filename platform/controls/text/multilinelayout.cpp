@@ -1,5 +1,6 @@
 // Where the text and its parts are, and how the cursor moves through them.
 #include "platform/controls/text/multilineparts.h"
+#include "platform/graphics/letters.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <utility>
@@ -23,6 +24,9 @@ int32_t Ruler::lineHeight()
 
 int32_t Ruler::after(char32_t character, int32_t from)
 {
+    // Where rows end is found character by character, and the sign before it gets wider.
+    if (character == graphics::EMOJI_MARK)
+        return from + std::max(width(U'😀') - width(U'©'), 0);
     if (character != '\t')
         return from + width(character);
     if (edit.tabStop)

@@ -86,6 +86,11 @@ public:
         FT_Face emoji = character < firstEmoji ? nullptr : findWith(character, true);
         return emoji ? emoji : findWith(character, false);
     }
+    FT_Face findEmojiWith(char32_t character)
+    {
+        FT_Face face = findWith(character, true);
+        return face && FT_HAS_COLOR(face) ? face : nullptr;
+    }
 
 private:
     FaceFiles() { FT_Init_FreeType(&library); }
@@ -266,5 +271,9 @@ FaceFile openFace(int32_t face, bool bold, bool italic)
 }
 
 FT_Face findFaceWith(char32_t character) { return FaceFiles::instance().findWith(character); }
+FT_Face findEmojiFaceWith(char32_t character)
+{
+    return FaceFiles::instance().findEmojiWith(character);
+}
 
 }

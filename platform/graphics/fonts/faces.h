@@ -29,5 +29,6 @@ struct FaceFile
 FaceFile openFace(int32_t face, bool bold, bool italic);
 // A file of any face that has the character, or null.
 FT_Face findFaceWith(char32_t character);
+FT_Face findEmojiFaceWith(char32_t character); // one in colours
 
 }

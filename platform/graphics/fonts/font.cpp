@@ -56,6 +56,11 @@ GlyphInFile findGlyph(const FontRequest& request, char32_t character)
     const FaceFile own = openFace(request.face, request.selection & FONT_BOLD, false);
     if (!own.face)
         return {};
+    if (character & AS_EMOJI) {
+        character &= ~AS_EMOJI;
+        if (FT_Face emoji = findEmojiFaceWith(character))
+            return {{emoji, false, false}, FT_Get_Char_Index(emoji, character)};
+    }
     if (const FT_UInt index = FT_Get_Char_Index(own.face, character))
         return {own, index};
     if (character != UNKNOWN_CHARACTER)

@@ -40,7 +40,7 @@ bool hasLettersBeyondAscii(std::string_view text)
         return false;
     while (!text.empty())
         if (const char32_t character = takeCharacter(text);
-            isFromRight(character) || isMark(character))
+            isFromRight(character) || isMark(character) || character == EMOJI_MARK)
             return true;
     return false;
 }
@@ -84,8 +84,11 @@ static bool isPlacedOnLetter(char32_t character)
 
 static void joinMarks(std::vector<DrawnCharacter>& drawn)
 {
+    constexpr char32_t firstEmoji = U'©';
     DrawnCharacter* letter = nullptr;
     for (DrawnCharacter& next : drawn) {
+        if (letter && next.character == EMOJI_MARK && letter->character >= firstEmoji)
+            letter->character |= AS_EMOJI;
         const char32_t joined =
             letter && isMark(next.character) ? withMark(letter->character, next.character) : 0;
         if (joined) {

@@ -467,6 +467,22 @@ TEST("word wrap shows a text from its left end, and blanks at the ends of rows a
     CHECK(testRun() && pelsOf(edit) == wanted);
 }
 
+TEST("a row of hearts and the like, which are wider in colours, ends within the field")
+{
+    ControlOwner owner;
+    const std::string hearts = repeated(40, "❤️");
+    Edit edit(owner, hearts.c_str());
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("End");
+    const std::string row = hearts.substr(0, send(edit, MLM_QUERYSEL, SELECTION_CURSOR));
+    const SpaceHandle space = WinGetPS(edit);
+    PelPoint corners[3];
+    CHECK(GpiQueryTextBox(space, static_cast<int32_t>(row.size()), row.c_str(), 3, corners));
+    WinReleasePS(space);
+    const int32_t width = corners[2].x - corners[0].x;
+    CHECK(width > 80 && width <= PLACE.right - PLACE.left);
+}
+
 TEST("in rows wider than the field, too, the cursor stays in sight")
 {
     ControlOwner owner;

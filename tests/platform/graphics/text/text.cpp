@@ -553,7 +553,8 @@ CHILD(drawsSigns)
     const auto isLetter = [&](const char* text) {
         return !isColored(text) && lookOf(text) != unknown;
     };
-    return !(isColored("✅") && isLetter("☀") && isLetter("🂡"));
+    return !(isColored("✅") && isLetter("☀") && isLetter("🂡") && isColored("☀️") &&
+             isColored("I ❤️ you") && isLetter("❤") && isLetter("1️"));
 }
 TEST("signs that are no emoji are seen as letters, also beside emoji")
 {
