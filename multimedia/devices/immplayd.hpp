@@ -1,5 +1,7 @@
 // A device that plays. Positions are in the time format that the device is set to; times go to it
-// in the format of their own class.
+// in the format of their own class. A new player counts 1/3000 seconds, as IMMTime does, so there
+// IMMMillisecondTime(600) is only 200 ms. For 600 ms it is IMMTime(IMMMillisecondTime(600)), or the
+// first one after setTimeFormat(IMMTime::millisecondFormat).
 #pragma once
 #include "immdev.hpp"
 
