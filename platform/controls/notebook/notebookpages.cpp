@@ -89,7 +89,7 @@ static WindowHandle lastingFocus(WindowHandle focus)
     return classNumberOf(around) == CLASS_CONTAINER ? around : focus;
 }
 
-// The focus stays in the notebook.
+// The focus stays in the notebook, and where it is while the pages share a window.
 static void bringUp(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
@@ -103,8 +103,8 @@ static void bringUp(WindowHandle window, uint32_t id)
     const Page* page = findPage(book, id);
     const WindowHandle shown = page ? page->window : 0;
     showOnTop(book, shown);
-    if (WinIsWindow(0, window) && WinIsChild(WinQueryFocus(WINDOW_DESKTOP), book.area) &&
-        !returnToPage(window))
+    if (old != shown && WinIsWindow(0, window) &&
+        WinIsChild(WinQueryFocus(WINDOW_DESKTOP), book.area) && !returnToPage(window))
         WinSetFocus(WINDOW_DESKTOP, window);
     if (old && old != shown)
         WinShowWindow(old, false);

@@ -189,6 +189,14 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     CHECK_EQUAL(form.after({on, on, on, back}), "11 12 tabs 12 ");
 }
 
+TEST("who turns pages that share a window goes on in the field where he is")
+{
+    Form form;
+    const IPageHandle page = form.book.firstPage();
+    form.book.addPageAfter(Settings("Page", nullptr, Settings::autoPageSize), page, &form.first);
+    CHECK_EQUAL(form.after({"Alt+t", "Ctrl+Next", "Ctrl+Next", "Ctrl+Prior"}), "12 12 21 12 ");
+}
+
 TEST("who edits in a table and looks at another page comes back to the table")
 {
     Form form;
