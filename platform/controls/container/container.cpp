@@ -237,13 +237,21 @@ bool isClickOnItem(WindowHandle window)
     return WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) & isDown && itemAt(window, pointer);
 }
 
+const RecordCore* hiddenCursor(Container& container)
+{
+    const Node* const cursor = container.records.find(container.cursor);
+    return cursor && cursor->is(RECORD_HIDDEN) ? cursor->record : nullptr;
+}
+
 // The first time, the first record gets the cursor, unless a menu for another one is to come up.
 void changeFocus(WindowHandle window, WindowHandle other, bool isGaining)
 {
     containerOf(window).typed.end();
-    if (PelPoint pointer;
-        isGaining && !WinIsChild(other, window) && WinQueryPointerPos(WINDOW_DESKTOP, &pointer))
+    const bool isEntering = isGaining && !WinIsChild(other, window);
+    if (PelPoint pointer; isEntering && WinQueryPointerPos(WINDOW_DESKTOP, &pointer))
         containerOf(window).enteredAt = pointer;
+    if (isEntering && frameOf(other) == frameOf(window))
+        containerOf(window).pastCursor = hiddenCursor(containerOf(window));
     redraw(window);
     notify(window, isGaining ? CNN_SETFOCUS : CNN_KILLFOCUS);
     if (!isGaining || !WinIsWindow(0, window) || containerOf(window).cursor ||

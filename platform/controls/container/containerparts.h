@@ -91,6 +91,8 @@ struct Container : ControlData
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins
+    // The cursor that a filter hid before the user came from a field beside: he begins anew.
+    const RecordCore* pastCursor = nullptr;
     TypedName typed;
     Edit edit;
     const RecordCore* dropTarget = nullptr;

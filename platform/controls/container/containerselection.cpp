@@ -199,6 +199,23 @@ void scrollByKey(WindowHandle window, bool isForth)
                halves(0, isForth ? SCROLL_LINEDOWN : SCROLL_LINEUP));
 }
 
+// Where a key leads while no cursor is seen. When a filter has taken it away under the user's
+// hands, as with a task that is done, he goes on from its place.
+Node& entryByKey(WindowHandle window, const Node* cursor, uint16_t key)
+{
+    Container& container = containerOf(window);
+    const std::vector<Node*>& items = layoutOf(window).items;
+    if (!cursor || container.cursor == container.pastCursor)
+        return key == VK_END ? *items.back() : *items.front();
+    const auto count = static_cast<int32_t>(items.size());
+    const Node* next = container.records.after(cursor);
+    while (next && !isShown(*next))
+        next = container.records.after(next);
+    const int32_t distance = distanceOf(window, key);
+    const int32_t target = (next ? next->index : count) + distance - (distance > 0);
+    return *items[static_cast<size_t>(std::clamp(target, 0, count - 1))];
+}
+
 void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
 {
     const Container& container = containerOf(window);
@@ -207,8 +224,7 @@ void moveByKey(WindowHandle window, uint16_t key, MessageWord flags)
     if (layout.items.empty())
         return;
     if (!cursor || !isShown(*cursor))
-        return choose(window, key == VK_END ? *layout.items.back() : *layout.items.front(), flags,
-                      false);
+        return choose(window, entryByKey(window, cursor, key), flags, false);
     const bool isSideways = key == VK_LEFT || key == VK_RIGHT;
     if (container.isTree() && isSideways)
         return useTreeKey(window, *cursor, key == VK_RIGHT);

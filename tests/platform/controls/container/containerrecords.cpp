@@ -221,6 +221,39 @@ TEST("the cursor stays among the records that a filter leaves")
     CHECK_EQUAL(remove('b'), "");
 }
 
+TEST("keys go on from what a filter takes away, and begin anew for who comes from a field beside")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TEXT);
+    const TestControl field(owner, CLASS_ENTRYFIELD, "", 0, {0, 0, 50, 20});
+    container.add("abcdefg");
+    const auto filterAway = [&](const char* letters) {
+        const auto isLeft = +[](RecordCore* record, void* hidden) {
+            return !strchr(static_cast<const char*>(hidden), *record->text);
+        };
+        CHECK(send(container, CM_FILTER, address(isLeft), address(letters)));
+    };
+    const struct
+    {
+        const char *hidden, *key, *reached;
+        bool isInField = false; // while the filter comes
+    } cases[] = {
+        {"d", "Down", "e"}, {"d", "Up", "c"},    {"cde", "Down", "f"},     {"defg", "Down", "c"},
+        {"d", "Home", "a"}, {"abcd", "Up", "e"}, {"d", "Down", "a", true}, {"d", "End", "g", true},
+    };
+    for (const auto& each : cases) {
+        filterAway("");
+        WinSetFocus(WINDOW_DESKTOP, container);
+        container.emphasize('d', RECORD_CURSORED);
+        if (each.isInField)
+            WinSetFocus(WINDOW_DESKTOP, field);
+        filterAway(each.hidden);
+        WinSetFocus(WINDOW_DESKTOP, container);
+        stroke(each.key);
+        CHECK_EQUAL(container.with(RECORD_CURSORED), each.reached);
+    }
+}
+
 TEST("texts are searched in the records or in the cells")
 {
     ControlOwner owner;
