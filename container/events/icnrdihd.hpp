@@ -14,6 +14,9 @@
 //       }
 //   };
 //
+// What is selected has the highlight's colours only while the container has the focus: else its text
+// is as dark as the others, and a white one can't be read. container()->hasFocus() tells.
+//
 // Cells in red, whose texts stand on one line with the container's own:
 //
 //   #include <icnrcol.hpp>
