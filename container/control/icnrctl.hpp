@@ -360,7 +360,8 @@ public:
     IRectangle detailsObjectRectangle(const ICnrObj* object, const IContainerColumn* column) const;
     // In the details view. Throws for a point on the left or right border or the scroll bar, where
     // the user can click, too: who sorts by clicks on headings asks first whether these are in the
-    // detailsViewTitleRectangle(), for clicks on rows windowRectangle() tells.
+    // detailsViewTitleRectangle(), for clicks on rows windowRectangle() tells. With a split each
+    // half has its own.
     IContainerColumn* columnUnderPoint(const IPoint& point) const;
     // Of the part for the objects: where it is in the container, and what it shows of the
     // workspace, which need not begin at 0. How far a table is scrolled is told by the
