@@ -5,6 +5,9 @@
 // it holds already. Where an object lies in several containers, a provider's own allowDrop() lets
 // it be dropped all the same, and the item's targetDrop() does what that means.
 //
+// These items take objects only. Where files are to be dropped, too, the provider's targetItemFor()
+// makes an item of another class for those.
+//
 // Where a container counts on a class of its own, it needs a provider whose items refuse the rest:
 //
 //   #include <icnrctl.hpp>
