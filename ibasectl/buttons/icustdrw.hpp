@@ -21,7 +21,8 @@ class ICustomButtonDrawEvent : public IControlEvent
 public:
     explicit ICustomButtonDrawEvent(const IEvent& event);
 
-    // What is left to draw on.
+    // What is left to draw on. An IGRectangle, which also draws its corner, has to be a pel
+    // smaller: else it covers the frame while the button is pressed.
     virtual ICustomButtonDrawEvent& setItemRect(const IRectangle& rectangle);
     IRectangle itemRect() const { return area; }
     IGraphicContext& graphicContext() { return context; }
