@@ -1,9 +1,9 @@
 // A row of tool-bar buttons or other controls that belongs to a frame. It lies beside the client,
 // floats in a small frame of its own, or is hidden. The user drags it there with the right mouse
-// button, which he presses around its buttons and fields or in the free room of its row, or by the
-// title bar of its own frame. Let go over the title bar, the menu bar or the border of the other
-// frame, or at the edge of the screen when that is maximized, it lies at the nearest side. The
-// windows in it stay their makers'.
+// button, which he presses around its buttons and fields or in the free room of its row, and from
+// its own frame also with the left one by the title bar. Let go over the title bar, the menu bar or
+// the border of the other frame, or at the edge of the screen when that is maximized, it lies at
+// the nearest side. The windows in it stay their makers'.
 //
 //   #include <itbarbut.hpp>
 //   IToolBar tools(1, &frame);
