@@ -22,6 +22,10 @@
 // commands go on to the container's owner. With the frame as its owner, the emphasis would stay. An
 // IInfoArea explains its items after info.IMenuHandler::handleEventsFor(&container).
 //
+// Where objects also go by themselves, as by a timer, the one of an open menu may be gone when its
+// command comes, and the cursor on a neighbour. Who deletes or sends keeps its name from here, and
+// does nothing when there is none of that name any more.
+//
 // This is an IMenuHandler, too. A class that derives from both is refused: "ambiguous base".
 #pragma once
 #include "icnrctl.hpp"
