@@ -211,9 +211,13 @@ static bool moveFocus(WindowHandle window, By by)
         if (inputFocus.focus == window)
             return true;
         change = takeFocus(window, top ? top->handle : 0);
-        // From what belongs to it, the host raises it itself. Some managers would bring back what
-        // the user has just minimized.
-        const bool isByHost = by == By::host && top && belongsTo(change.oldActive, *top);
+        // A window manager raises what it makes active, unless the user doesn't want that, as where
+        // the keyboard follows the pointer; and an owner any host. Some managers would bring back
+        // what the user has just minimized.
+        const Host* const host = screen().host;
+        const bool isChosen = host && host->hasManager() && top && top->handle == inputFocus.host;
+        const bool isByHost =
+            by == By::host && (isChosen || (top && belongsTo(change.oldActive, *top)));
         if (top && change.newActive != change.oldActive && raiseToTop(*top, isByHost))
             change.activeChanges = POS_ORDER;
     }

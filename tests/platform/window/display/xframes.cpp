@@ -286,6 +286,20 @@ CHILD(goesBehind)
     return 0;
 }
 
+// As where the keyboard follows the pointer.
+CHILD(getsKeyboardBehindOthers)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle first = makeFrame(100, 0), second = makeFrame(150, 0);
+    WinSetWindowText(first, "Behind");
+    WinShowWindow(first, true);
+    WinShowWindow(second, true);
+    CHECK(isActive(second));
+    userDoes("search --name Behind windowfocus");
+    CHECK(isActive(first) && isInFront(second));
+    return 0;
+}
+
 CHILD(ownsFrameThatWasThereFirst)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -558,6 +572,11 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
 TEST("frames and dialogs go behind others where a window manager runs, too")
 {
     runManaged(goesBehind);
+}
+
+TEST("a frame stays behind others where the window manager gives it only the keyboard")
+{
+    runManaged(getsKeyboardBehindOthers);
 }
 
 TEST("a frame that is owned lies in front of its owner, also when it was there first")
