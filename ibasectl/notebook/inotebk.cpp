@@ -9,6 +9,7 @@
 #include "librarymessages.h"
 #include "platform/controls/notebook.h"
 #include "require.h"
+#include "screenscale.h"
 #include "windowwatch.h"
 
 DEFAULT_STYLE(INotebook)
@@ -80,9 +81,9 @@ INotebook::~INotebook()
 
 void INotebook::setUsualSizes()
 {
-    setPageButtonSize({30, 20});
-    setMajorTabSize({50, 30});
-    setMinorTabSize({50, 30});
+    setPageButtonSize(scaled(ISize(30, 20)));
+    const ISize tab = scaled(ISize(50, 30));
+    setMajorTabSize(tab).setMinorTabSize(tab);
 }
 
 unsigned long INotebook::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const

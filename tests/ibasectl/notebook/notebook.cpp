@@ -164,6 +164,19 @@ struct Form
 };
 }
 
+CHILD(hasTabsOnFineScreen)
+{
+    TestFrame frame;
+    INotebook book(5, &frame, &frame, {0, 0, 400, 300});
+    book.addLastPage(Settings("a"));
+    return book.size().width() - book.pageSize().width() > 100 ? 0 : 1;
+}
+TEST("tabs and page buttons grow with the scale of the screen")
+{
+    const char* variables[] = {"ORVIK_SCALE=200", nullptr};
+    CHECK_EQUAL(check::run(hasTabsOnFineScreen, "", variables).exitCode, 0);
+}
+
 TEST("the keyboard leads into a page and out again, and stays in the notebook as pages turn")
 {
     Form form;
