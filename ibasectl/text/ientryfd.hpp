@@ -73,7 +73,8 @@ public:
     virtual IEntryField& disableDataUpdate();
     Boolean isWriteable() const;
     Boolean isReadOnly() const { return !isWriteable(); }
-    // A field that is disabled is read-only, too, until it is enabled, and hands the focus on.
+    // After disable() a field is read-only, too, until it is enabled, and has handed the focus on.
+    // enable(false) leaves the focus there, and the user goes on in the field when it is enabled.
     IEntryField& enable(Boolean enable = true) override;
     IEntryField& disable() override;
 
