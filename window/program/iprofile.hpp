@@ -20,7 +20,8 @@ public:
     class Cursor;
 
     // A file of the program's own, which is made if there is none. One that holds something else
-    // stays as it is: that is an IAccessError.
+    // stays as it is: that is an IAccessError. An empty fileName.lock stays beside it, by which
+    // programs that save wait for each other: the user's documents are no good place for both.
     explicit IProfile(const char* fileName);
     IProfile(const IProfile& other);
     IProfile& operator=(const IProfile& other);
