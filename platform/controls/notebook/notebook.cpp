@@ -22,7 +22,9 @@ void turnBy(WindowHandle window, int32_t distance)
 // For a user who comes from elsewhere.
 void enterAt(WindowHandle window, uint32_t page)
 {
-    WinSetFocus(WINDOW_DESKTOP, window);
+    acceptEdit(window);
+    if (WinIsWindow(0, window))
+        WinSetFocus(WINDOW_DESKTOP, window);
     if (WinIsWindow(0, window))
         turnTo(window, page);
 }

@@ -82,13 +82,6 @@ static bool returnToPage(WindowHandle window)
     return WinSetFocus(WINDOW_DESKTOP, page->focus);
 }
 
-// What he edits in a table closes as he turns away, but not the table.
-static WindowHandle lastingFocus(WindowHandle focus)
-{
-    const WindowHandle around = WinQueryWindow(focus, QW_PARENT);
-    return classNumberOf(around) == CLASS_CONTAINER ? around : focus;
-}
-
 // The focus stays in the notebook, and where it is while the pages share a window.
 static void bringUp(WindowHandle window, uint32_t id)
 {
@@ -97,7 +90,7 @@ static void bringUp(WindowHandle window, uint32_t id)
     Page* before = findPage(book, book.top);
     const WindowHandle old = before ? before->window : 0;
     if (before)
-        before->focus = WinIsChild(focus, book.area) ? lastingFocus(focus) : 0;
+        before->focus = WinIsChild(focus, book.area) ? focus : 0;
     book.top = id;
     fillArea(window);
     const Page* page = findPage(book, id);
@@ -121,12 +114,22 @@ static bool isInFront(WindowHandle window, WindowHandle pageWindow)
     return top && top->window == pageWindow;
 }
 
+void acceptEdit(WindowHandle window)
+{
+    const WindowHandle around = WinQueryWindow(WinQueryFocus(WINDOW_DESKTOP), QW_PARENT);
+    if (classNumberOf(around) == CLASS_CONTAINER && WinIsChild(around, window))
+        WinSendMsg(around, CM_CLOSEEDIT, 0, 0);
+}
+
 bool turnTo(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
     if (!findPage(book, id))
         return fail(WINERR_NOT_FOUND);
     if (book.top == id)
+        return true;
+    acceptEdit(window);
+    if (!WinIsWindow(0, window) || book.top == id || !findPage(book, id)) // by the program
         return true;
     const PageSelection selection{window, book.top, id};
     bringUp(window, id);

@@ -60,6 +60,8 @@ size_t nextTab(const Notebook& book, size_t page, uint16_t tabs);
 
 // Brings a page to the top and tells the owner.
 bool turnTo(WindowHandle window, uint32_t page);
+// What the user types in a table on the page counts before the program hears that he turns away.
+void acceptEdit(WindowHandle window);
 // Gives the focus to what the page on top holds. False when nothing there can take it.
 bool enterPage(WindowHandle window);
 // The messages about pages; nothing for all others.

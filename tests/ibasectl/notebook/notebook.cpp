@@ -1,5 +1,6 @@
 #include "check.h"
 #include "icnrctl.hpp"
+#include "icnrehdr.hpp"
 #include "icnrobj.hpp"
 #include "icombobx.hpp"
 #include "iexcept.hpp"
@@ -220,6 +221,39 @@ TEST("who edits in a table and looks at another page comes back to the table")
     table.editObject(object);
     CHECK(testRun());
     CHECK_EQUAL(form.after({"Ctrl+Next", "Ctrl+Prior"}), "21 13 ");
+}
+
+TEST("what the user edits in a table counts before a page that shares the window is filled")
+{
+    Form form;
+    const IPageHandle page = form.book.firstPage();
+    form.book.addPageAfter(Settings("Page", nullptr, Settings::autoPageSize), page, &form.first);
+    ICnrCtl table(13, &form.first, &form.first);
+    auto* object = new ICnrObj("Kite");
+    object->enableDataUpdate();
+    table.addObject(object).showTextView().setDeleteObjectsOnClose().setFocus();
+    struct Filling : IPageHandler
+    {
+        explicit Filling(ICnrObj& object) : object(object) {}
+        Boolean select(IPageSelectEvent&) override
+        {
+            seen = std::string(object.iconText());
+            return false;
+        }
+        ICnrObj& object;
+        std::string seen;
+    } filling(*object);
+    filling.handleEventsFor(&form.book);
+    ICnrEditHandler edits;
+    edits.handleEventsFor(&table);
+    table.editObject(object);
+    CHECK(testRun());
+    form.after({"x"});
+    form.book.turnToPage(form.book.nextPage(page));
+    CHECK_EQUAL(filling.seen, "x");
+    CHECK(table.hasFocus());
+    edits.stopHandlingEventsFor(&table);
+    filling.stopHandlingEventsFor(&form.book);
 }
 
 TEST("the keyboard finds a control of a program's own on a page, also in a view port")
