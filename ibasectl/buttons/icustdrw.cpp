@@ -146,7 +146,7 @@ void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRe
     WinFillRect(spaceOf(event), &all, around);
     drawPlate(spaceOf(event), place.asRECTL(), 4 * line, face,
               hasFrame ? frameColor(event) : int32_t{NO_COLOR});
-    if (isFlat || !event.isUp() || !button.hasFocus())
+    if (isFlat || !button.hasFocus())
         return;
     // A pale ring, since the face may have the colour of the frame. Default push buttons have none.
     const IRectangle ring = place.shrunkBy(lineSize());
@@ -171,8 +171,12 @@ void ICustomButtonDrawHandler::drawBorder(ICustomButtonDrawEvent& event, ISize m
 void ICustomButtonDrawHandler::drawBackground(ICustomButtonDrawEvent& event)
 {
     const ICustomButton& button = *event.customButton();
-    const PelRect area = event.itemRect().asRECTL();
+    PelRect area = event.itemRect().asRECTL();
     const auto line = static_cast<int32_t>(lineSize().width());
+    if (!event.isUp() && button.hasFocus()) { // the ring of the focus stays
+        area.right -= line;
+        area.bottom += line;
+    }
     drawPlate(spaceOf(event), area, 3 * line, faceColor(event, rgbOf(button.backgroundColor())));
     if (!event.isDown() || button.latchedBackgroundColor() != button.backgroundColor())
         return;

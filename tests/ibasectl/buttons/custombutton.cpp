@@ -171,6 +171,10 @@ TEST("the outline tells which button has the focus, and a bar which one is down"
     button.latch();
     CHECK(testRun());
     CHECK_EQUAL(colorAt(button, {25, 2}), accent);
+    button.setLatchedBackgroundColor(IColor(accent >> 16, accent >> 8, accent), false);
+    CHECK(testRun());
+    for (const IPoint& ring : {IPoint(1, 15), IPoint(48, 15), IPoint(25, 1), IPoint(25, 28)})
+        CHECK(colorAt(button, ring) != accent);
 }
 
 TEST("light letters don't lie in a white veil while the button is down")
