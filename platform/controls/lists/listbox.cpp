@@ -527,6 +527,9 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         break;
     case WM_PRESPARAMCHANGED:
         measureAnew(window);
+        if ((p1 == PP_FONT || p1 == PP_FONTHANDLE) && list.itemHeight &&
+            hasStyle(window, LS_OWNERDRAW))
+            askForHeight(window);
         break;
     case WM_SETFOCUS:
         list.typed.end();

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "ifont.hpp"
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
 #include "ilbxdraw.hpp"
@@ -18,13 +19,14 @@ public:
     ~Blocks() { stopHandlingEventsFor(this); }
 
     bool showsSelection = true;
+    unsigned long rowHeight = 50;
     std::string heard;
 
 protected:
     using IListBox::setItemHeight;
     Boolean setItemHeight(unsigned long& height) override
     {
-        height = 50;
+        height = rowHeight;
         return false; // counts all the same
     }
     Boolean drawItem(IListBoxDrawItemEvent& event, DrawFlag& drawn) override
@@ -81,4 +83,19 @@ TEST("a program draws the items of its list box and follows the selection")
     for (int line = 0; line < 150; ++line)
         height += shows(0, line) == 0xFF7FFF;
     CHECK_EQUAL(height, 50); // the box below leaves all of it
+}
+
+TEST("a program is asked anew how high its items are when the letters get another size")
+{
+    TestFrame frame;
+    Blocks list(&frame);
+    list.addAsLast("one");
+    const auto heightWith = [&](IWindow& window, const IFont& font) {
+        window.setFont(font);
+        return list.sendEvent(LM_QUERYITEMHEIGHT).word();
+    };
+    list.rowHeight = 70;
+    CHECK_EQUAL(heightWith(frame, IFont("Helv", 18)), 70); // also by inheritance
+    list.rowHeight = 30;
+    CHECK_EQUAL(heightWith(list, IFont("Helv", 8)), 30);
 }
