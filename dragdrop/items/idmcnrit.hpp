@@ -8,6 +8,9 @@
 // These items take objects only. Where files are to be dropped, too, the provider's targetItemFor()
 // makes an item of another class for those.
 //
+// A window that is no container, such as a map, takes objects by a provider whose items derive from
+// IDMItem: in their targetDrop(), static_cast<ICnrObj*>(object()) is the one that was dropped.
+//
 // Where a container counts on a class of its own, it needs a provider whose items refuse the rest:
 //
 //   #include <icnrctl.hpp>
