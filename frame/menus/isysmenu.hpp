@@ -2,6 +2,11 @@
 //
 //   ISystemMenu menu(&frame);
 //   menu.disableItem(ISystemMenu::idMinimize);
+//
+// The menu itself is the button in the title bar. What a program adds goes into the submenu that
+// opens there, or it is never seen:
+//
+//   menu.addText(11, "~Dark colours", ISystemMenu::idSystemMenu);
 #pragma once
 #include "imenu.hpp"
 
