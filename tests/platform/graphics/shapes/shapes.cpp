@@ -465,7 +465,7 @@ TEST("a wide chord has corners where the line and the arc meet")
         for (const auto& [corner, out] :
              {std::pair(start, start - 40), {start + sweep, start + 240}})
             for (int32_t far = 0; far < 8; ++far) {
-                const auto at = [&](double (*part)(double)) {
+                const auto at = [&, corner = corner, out = out](double (*part)(double)) {
                     constexpr double degree = std::numbers::pi / 180;
                     return 32 +
                            std::lround(radius * part(corner * degree) + far * part(out * degree));
