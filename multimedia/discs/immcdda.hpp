@@ -3,6 +3,13 @@
 //
 //   IMMAudioCD player;
 //   player.enableRepeat().play();
+//
+// A disc counts in tracks. So the second track alone, as for a click on it in a list, is this; with
+// the times that the table tells, the disc would stay silent:
+//
+//   const IMMAudioCDContents tracks = player.program();
+//   player.play(IMMTrackMinSecFrameTime(tracks, 2, 0, 0, 0),
+//               IMMTrackMinSecFrameTime(tracks, 3, 0, 0, 0)); // no end for the last one
 #pragma once
 #include "immcdcon.hpp"
 #include "immremed.hpp"
