@@ -96,10 +96,13 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
     redraw(window);
 }
 
-// Who writes goes on seeing where: in a smaller window, and in larger letters.
-void keepCursorInSight(WindowHandle window)
+// Who writes goes on seeing where: in a smaller window, and in larger letters. In a larger one, and
+// in smaller letters, nothing stays out of sight on the left while there is room for it.
+void keepInSight(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
+    if (edit.shift)
+        edit.shift = sidewaysScrollingOf(window).position;
     if (heightOf(edit.caret.place))
         edit.showCursor(window);
 }
@@ -135,7 +138,7 @@ bool setFont(WindowHandle window, const FontAttributes* font)
         return false;
     editOf(window).font = font ? std::optional(*font) : std::nullopt;
     measureAnew(window);
-    keepCursorInSight(window);
+    keepInSight(window);
     show(window);
     return true;
 }
@@ -291,7 +294,7 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
     case MLM_SETWRAP:
         setStyle(window, MLS_WORDWRAP, lowHalf(p1));
         if (lowHalf(p1))
-            keepCursorInSight(window);
+            keepInSight(window);
         show(window);
         return 1;
     case MLM_QUERYWRAP:
@@ -373,10 +376,10 @@ static MessageWord multiLineEditProcedure(WindowHandle window, uint32_t message,
         return queryParams(window, p1, nullptr, 0, &edit.edited.text);
     case WM_PRESPARAMCHANGED:
         measureAnew(window);
-        keepCursorInSight(window);
+        keepInSight(window);
         break;
     case WM_SIZE:
-        keepCursorInSight(window);
+        keepInSight(window);
         break;
     case WM_SETFOCUS:
         changeFocus(window, lowHalf(p2));

@@ -433,6 +433,28 @@ TEST("who writes goes on seeing where in a smaller window and in larger letters"
     CHECK_EQUAL(top(), 0);
 }
 
+TEST("lines that have room in a larger window or in smaller letters are seen from their start")
+{
+    ControlOwner owner;
+    Edit edit(owner, "first\na line that is longer than the field is wide", MLS_BORDER);
+    const auto resize = [&](int32_t width) {
+        return WinSetWindowPos(edit, 0, 0, 0, width, 120, POS_SIZE) && testRun();
+    };
+    const auto scrollToEnd = [&] {
+        WinSetFocus(WINDOW_DESKTOP, edit);
+        strokes("Ctrl+End");
+        WinSetFocus(WINDOW_DESKTOP, owner);
+        return testRun();
+    };
+    CHECK(resize(400));
+    const std::vector<int32_t> whole = pelsOf(edit);
+    CHECK(resize(160) && scrollToEnd());
+    CHECK(resize(400) && pelsOf(edit) == whole);
+
+    CHECK(WinSetPresParam(edit, PP_FONT, 8, "30.Helv") && scrollToEnd());
+    CHECK(WinRemovePresParam(edit, PP_FONT) && testRun() && pelsOf(edit) == whole);
+}
+
 TEST("a text that takes the place of wider lines begins in sight")
 {
     ControlOwner owner;
