@@ -83,7 +83,7 @@ TEST("controls that come into a canvas that shows are laid out once, together")
     CHECK(testRun());
     std::deque<Box> boxes;
     for (unsigned long id = 1; id <= 10; ++id)
-        boxes.emplace_back(id, &canvas, &canvas).setText("Box");
+        boxes.emplace_back(id, &canvas, &canvas).select().setText("Box");
     CHECK_EQUAL(boxes.front().questions, 0);
     CHECK(testRun());
     CHECK_EQUAL(boxes.front().questions, 1);

@@ -65,10 +65,14 @@ std::string textOf(WindowHandle window)
 
 void redraw(WindowHandle window) { WinInvalidateRect(window, nullptr, false); }
 
+// A control without a size has nothing to show yet. Its canvas would be laid out to paint it, for
+// each new one again.
 void redrawNow(WindowHandle window)
 {
     redraw(window);
-    WinUpdateWindow(window);
+    PelRect inside{};
+    if (WinQueryWindowRect(window, &inside) && !isEmpty(inside))
+        WinUpdateWindow(window);
 }
 
 static int32_t surroundingSystemColor(WindowHandle window)
