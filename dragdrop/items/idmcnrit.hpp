@@ -11,6 +11,9 @@
 // A window that is no container, such as a map, takes objects by a provider whose items derive from
 // IDMItem: in their targetDrop(), static_cast<ICnrObj*>(object()) is the one that was dropped.
 //
+// An item's own targetDrop() finds the container that it is dropped on by event.containerWindow():
+// event.window() is the container's owner. The event needs idmtgtev.hpp.
+//
 // Where a container counts on a class of its own, it needs a provider whose items refuse the rest:
 //
 //   #include <icnrctl.hpp>
