@@ -371,7 +371,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
     const bool isInSight = titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
     for (const WindowHandle window : owned) {
         WindowPosition its{};
-        if (!WinQueryWindowPos(window, &its) ||
+        if (!WinQueryWindowPos(window, &its) || windowStyle(window) & WS_MAXIMIZED ||
             (!takesAll && windowStyle(window) & FS_NOMOVEWITHOWNER))
             continue;
         PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};

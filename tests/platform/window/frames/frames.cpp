@@ -491,6 +491,12 @@ TEST("owned frames go where their owner goes, but for those that stay")
     WinQueryWindowPos(owner, &front);
     CHECK(front.behind != WINDOW_TOP);
 
+    WinSendMsg(follows, WM_SYSCOMMAND, SC_MAXIMIZE, 0);
+    const Place large = follows.place();
+    WinSetWindowPos(owner, 0, 100, 90, 0, 0, POS_MOVE);
+    CHECK(follows.place() == large);
+    WinSendMsg(follows, WM_SYSCOMMAND, SC_RESTORE, 0);
+
     WinSendMsg(owner, WM_SYSCOMMAND, SC_MINIMIZE, 0);
     CHECK(!WinIsWindowShowing(follows) && !WinIsWindowShowing(stays));
     WinSendMsg(owner, WM_SYSCOMMAND, SC_RESTORE, 0);
