@@ -215,6 +215,39 @@ TEST("who closes a bar that he was in goes on in the field where he was before")
     CHECK(testRun() && second.hasFocus() && !second.hasSelectedText());
 }
 
+TEST("who removes a row of a form goes on beside it, and his next letter replaces nothing")
+{
+    struct Row : ISetCanvas
+    {
+        Row(unsigned long id, IWindow* form)
+            : ISetCanvas(id, form, form), text(id + 1, this, this), remove(id + 2, this, this)
+        {
+            text.setText("Gold");
+            text.enableTabStop();
+            remove.enableTabStop();
+        }
+        IEntryField text;
+        IPushButton remove;
+    };
+    TestFrame frame;
+    ISetCanvas form(100, &frame, &frame);
+    Row first(10, &form), second(20, &form);
+    auto third = std::make_unique<Row>(30, &form), last = std::make_unique<Row>(40, &form);
+    frame.setClient(&form).show();
+    second.remove.setFocus();
+    CHECK(testRun());
+
+    second.hide();
+    CHECK(testRun() && third->text.hasFocus());
+    testType("!");
+    CHECK(testRun() && third->text.text().includes("Gold") && first.text.text() == "Gold");
+    third.reset();
+    CHECK(testRun() && last->text.hasFocus());
+    last->remove.setFocus();
+    last.reset();
+    CHECK(testRun() && first.text.hasFocus() && !first.text.hasSelectedText());
+}
+
 TEST("a frame that has the focus before it shows gives it to its client")
 {
     TestFrame frame;

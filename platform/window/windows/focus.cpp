@@ -515,13 +515,55 @@ static bool isLateHeir(WindowHandle window)
     return !inputFocus.focus && lateHeir.owner == window && lateHeir.presses == pressCount();
 }
 
+// The first one on the way forwards, or backwards. What lies in a canvas goes before the canvas. No
+// button: whoever presses one once more that has gone would press another one.
+static Window* tabStopIn(Window& window, Window* Window::*next)
+{
+    if (!window.has(WS_VISIBLE) || window.has(WS_DISABLED) || window.destroying)
+        return nullptr;
+    Window* child = next == &Window::below ? window.topChild : window.bottomChild;
+    for (; child; child = child->*next)
+        if (Window* stop = tabStopIn(*child, next))
+            return stop;
+    return window.has(WS_TABSTOP) && window.kind->number != CLASS_BUTTON ? &window : nullptr;
+}
+
+static bool hasClient(const Window& frame)
+{
+    for (const Window* child = frame.topChild; child; child = child->below)
+        if (child->id == FID_CLIENT)
+            return true;
+    return false;
+}
+
+// The tab stop that follows the window, else the one before it. Null: there is none in the client,
+// the window lies in a bar beside that, or is a button that hides itself, which its canvas knows.
+static Window* neighbourOf(Window& window)
+{
+    if (window.kind->number == CLASS_BUTTON && !window.has(WS_VISIBLE))
+        return nullptr;
+    const Window& top = topLevelAround(window);
+    for (Window* part = &window; part != &top && part->id != FID_CLIENT; part = part->parent) {
+        if (part->parent->kind->number == CLASS_FRAME && hasClient(*part->parent))
+            return nullptr;
+        for (const auto next : {&Window::below, &Window::above})
+            for (Window* other = part->*next; other; other = other->*next)
+                if (Window* stop = tabStopIn(*other, next))
+                    return stop;
+    }
+    return nullptr;
+}
+
 // Of the frames inside a top-level window, the next one comes after one that goes.
 WindowHandle heirOf(Window& window)
 {
     const Window& top = topLevelAround(window);
     if (&top != &window && isShowing(top)) {
-        const Window* next = titledFrameAt(&window) == &window ? frameBeside(window) : nullptr;
-        return next ? next->handle : top.handle;
+        if (const Window* next = titledFrameAt(&window) == &window ? frameBeside(window) : nullptr)
+            return next->handle;
+        if (Window* neighbour = neighbourOf(window))
+            noteFocus(*neighbour); // the frame passes the focus on to it
+        return top.handle;
     }
     const Window* next = nextTopLevel(top);
     if (!next) {

@@ -3,7 +3,8 @@
 // A window that is hidden, ended or minimized leaves the focus to the top-level window around it,
 // or to the next one. A frame that gets it passes it on: to whoever had it last inside, else to
 // whoever had it last in its client, else to the client, else to its first item. While none of them
-// can take it, the frame keeps it.
+// can take it, the frame keeps it. A control that is hidden or ended counts as if the field or list
+// next to it had had it last.
 #pragma once
 #include "platform/window/core/core.h"
 
