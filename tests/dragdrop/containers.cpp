@@ -60,10 +60,27 @@ CHILD(selectsOnFreeGround)
     return left.isSelected(left['a']) && left.isSelected(left['c']) ? 0 : 2;
 }
 
+CHILD(selectsWhatIsNotDragged)
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::extendedSelection | IWindow::visible,
+                            ICnrCtl::textView);
+    container.add("abc");
+    frame.show();
+    testRun();
+    const PelPoint last = placeOf(container, 'b');
+    BusyUser::drags(placeOf(container, 'a'), {BusyUser::to(last)}, 1);
+    const bool isRight = container.isSelected(container['a']) &&
+                         container.isSelected(container['b']) &&
+                         !container.isSelected(container['c']);
+    return isRight ? 0 : 2;
+}
+
 TEST("the mouse also selects objects where the same button drags them")
 {
     const char* const variables[] = {"ORVIK_DRAG_BUTTON=1", nullptr};
     CHECK_EQUAL(check::run(selectsOnFreeGround, "", variables).exitCode, 0);
+    CHECK_EQUAL(check::run(selectsWhatIsNotDragged, "", variables).exitCode, 0);
 }
 
 TEST("objects are moved or copied to another container, with all that are selected")

@@ -138,7 +138,7 @@ std::optional<RecordCore*> acceptEdit(WindowHandle window, const Node* seen)
 }
 
 // Non-zero when the owner dealt with it. The press is then no click, nor the start of a band.
-MessageWord beginDrag(WindowHandle window, PelPoint point)
+MessageWord beginDrag(WindowHandle window, PelPoint point, MessageWord keys)
 {
     endExpectedEdit(window, false);
     if (containerOf(window).gesture != Gesture::none) // the same button draws a band
@@ -151,8 +151,12 @@ MessageWord beginDrag(WindowHandle window, PelPoint point)
         return true;
     const MessageWord answer =
         notify(window, CNN_INITDRAG, RecordDragged{window, *record, point, offset});
-    if (answer && WinIsWindow(0, window))
+    if (!WinIsWindow(0, window))
+        return answer;
+    if (answer)
         release(window);
+    else if (*record)
+        selectInsteadOfDrag(window, point, keys);
     return answer;
 }
 
@@ -322,7 +326,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
             drag(window, pointerIn(window));
         return 0;
     case WM_BEGINDRAG:
-        return beginDrag(window, pointOf(p1));
+        return beginDrag(window, pointOf(p1), highHalf(p2));
     case WM_CONTEXTMENU:
         if (askForMenu(window, p1, p2))
             return 1;

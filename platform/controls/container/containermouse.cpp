@@ -252,6 +252,14 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
         pressGround(window, point, keys);
 }
 
+void selectInsteadOfDrag(WindowHandle window, PelPoint point, MessageWord keys)
+{
+    const SelectionMode mode = modeOf(window);
+    if (mode != SelectionMode::single && !(keys & KEY_SHIFT) &&
+        WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1))
+        beginBand(window, point, mode == SelectionMode::multiple || keys & KEY_CTRL);
+}
+
 bool drag(WindowHandle window, PelPoint point)
 {
     const Gesture gesture = containerOf(window).gesture;

@@ -260,6 +260,8 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded);
 
 // The mouse.
 void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond);
+// Where the user drags with button 1, and the program doesn't want that.
+void selectInsteadOfDrag(WindowHandle window, PelPoint point, MessageWord keys);
 bool drag(WindowHandle window, PelPoint point); // true: the pointer's shape is set
 void release(WindowHandle window);
 PelRect bandOf(const Container& container); // in the workspace

@@ -546,6 +546,10 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
     case WM_BUTTON1UP:
         letGo(window, pointOf(p1));
         return 1;
+    case WM_BEGINDRAG: // which the program doesn't want
+        if (std::exchange(list.isHeld, false))
+            press(window, pointOf(p1), 0);
+        return 0;
     case WM_CONTEXTMENU:
         if (!isPart(window) && !comeForMenu(window, p2))
             return 1;

@@ -284,6 +284,10 @@ MessageWord textFieldProcedure(WindowHandle window, uint32_t message, MessageWor
     case WM_BUTTON1UP:
         letGo(window, pointOf(p1));
         return 1;
+    case WM_BEGINDRAG: // which the program doesn't want
+        if (std::exchange(field.isHeld, false))
+            press(window, pointOf(p1), false, false);
+        return 0;
     case WM_CONTEXTMENU:
         if (!comeForMenu(window, p2))
             return 1;

@@ -1,8 +1,8 @@
 #include "platform/services/drag.h"
-#include "platform/window/dialogs.h"
 #include "platform/controls/button.h"
 #include "platform/controls/listbox.h"
 #include "platform/graphics/bitmaps.h"
+#include "platform/window/dialogs.h"
 #include "tests/platform/controls/testcontrol.h"
 #include "tests/platform/window/recorder.h"
 #include "tests/platform/window/user.h"
@@ -193,6 +193,35 @@ CHILD(dragsWithButton1)
     CHECK_EQUAL(send(field, EM_QUERYSEL), halves(0, 4));
     CHECK(selected == decltype(selected){});
     return 0;
+}
+
+// From within what is selected, where the program drags nothing.
+CHILD(selectsWithButton1)
+{
+    const ControlOwner owner;
+    TestControl field(owner, CLASS_ENTRYFIELD, "text", 0, {10, 60, 100, 90}, 2);
+    TestControl list(owner, CLASS_LISTBOX, "", LS_EXTENDEDSEL, {10, 100, 100, 200}, 3);
+    for (const char* item : {"item", "next", "last"})
+        send(list, LM_INSERTITEM, LIST_END, address(item));
+    send(field, EM_SETSEL, halves(0, 4));
+    for (const MessageWord item : {0, 1})
+        send(list, LM_SELECTITEM, item, 1);
+    const PelPoint inText = onDesktop(field, {20, 20}), inList = onDesktop(list, {20, 90});
+    BusyUser::drags(inText, {BusyUser::to({inText.x + 70, inText.y})}, 1);
+    const MessageWord selected = send(field, EM_QUERYSEL);
+    CHECK(lowHalf(selected) > 0);
+    CHECK_EQUAL(highHalf(selected), 4);
+    BusyUser::drags(inList, {BusyUser::to({inList.x, inList.y - 60})}, 1);
+    CHECK_EQUAL(send(list, LM_QUERYSELECTION, 1), MessageWord{2});
+    return 0;
+}
+
+TEST("a press on what is selected selects anew where the program doesn't want a drag")
+{
+    const char* const variables[] = {"ORVIK_DRAG_BUTTON=1", nullptr};
+    const check::Ending ending = check::run(selectsWithButton1, "", variables);
+    CHECK_EQUAL(ending.exitCode, 0);
+    CHECK_EQUAL(ending.errors, "");
 }
 
 TEST("the press that began a drag ends with it, and is no click")

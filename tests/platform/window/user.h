@@ -31,11 +31,11 @@ public:
     }
 
     // Picks something up, does the steps and lets go.
-    static void drags(PelPoint from, Steps steps)
+    static void drags(PelPoint from, Steps steps, int32_t button = 3)
     {
         steps.insert(steps.begin(),
-                     {to(from), [] { testButton(3, true); }, to({from.x + 10, from.y})});
-        steps.push_back([] { testButton(3, false); });
+                     {to(from), [=] { testButton(button, true); }, to({from.x + 10, from.y})});
+        steps.push_back([=] { testButton(button, false); });
         BusyUser(std::move(steps)).run();
     }
     static void drags(PelPoint from, PelPoint target) { drags(from, Steps{to(target)}); }
