@@ -73,6 +73,7 @@ CHILD(selectsWhatIsNotDragged)
     const bool isRight = container.isSelected(container['a']) &&
                          container.isSelected(container['b']) &&
                          !container.isSelected(container['c']);
+    container.deleteAllObjects();
     return isRight ? 0 : 2;
 }
 

@@ -319,7 +319,7 @@ TEST("a menu or drag is about what the user has typed, and the record that he sa
                                                   MessageWord p2) {
             const uint16_t code = message == WM_CONTROL ? highHalf(p1) : 0;
             if (code == CNN_ENDEDIT)
-                send(container, CM_REMOVERECORD, address(&first), halves(1, 0));
+                send(container, CM_REMOVERECORD, address(&first), halves(1, CHANGE_FREE));
             if (code != CNN_MENU && code != CNN_INITDRAG)
                 return edit(message, p1, p2);
             seen = code == CNN_MENU ? container.nameOf(p2)
