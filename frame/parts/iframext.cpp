@@ -1,4 +1,5 @@
 #include "iframext.hpp"
+#include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframe_data.h"
 #include "iwposbuf.hpp"
@@ -175,19 +176,17 @@ void IFrameExtension::drawSeparator(const IPresSpaceHandle& space) const
     static constexpr struct
     {
         PresentationParam parameter;
-        SystemColorIndex usual;
-    } colors[] = {{PP_BORDER, SYSCLR_BUTTON_DARK},
-                  {PP_BACKGROUND, SYSCLR_BUTTON_FACE},
-                  {PP_BORDER, SYSCLR_BUTTON_DARK}};
+        IColor::SystemColor usual;
+    } colors[] = {{PP_BORDER, IColor::buttonDarkEdge},
+                  {PP_BACKGROUND, IColor::buttonFace},
+                  {PP_BORDER, IColor::buttonDarkEdge}};
     if (extentOf(lastPlace.size()) == 0 || !extension->isValid())
         return;
     for (unsigned long i = 0; i < separatorWidth(); ++i) {
         const PelRect strip = stripBeside(lastPlace.asRECTL(), place, i);
         const auto& [parameter, usual] = colors[i];
-        int32_t color;
-        if (!WinQueryPresParam(extension->handle(), parameter, 0, nullptr, sizeof color, &color, 0))
-            color = WinQuerySysColor(WINDOW_DESKTOP, usual, 0);
-        WinFillRect(space, &strip, GpiQueryColorIndex(space, 0, color));
+        const IColor color = extension->color(parameter, IGUIColor(usual));
+        WinFillRect(space, &strip, GpiQueryColorIndex(space, 0, color.asRGBLong()));
     }
 }
 

@@ -88,6 +88,18 @@ void beginBand(WindowHandle window, PelPoint point, bool keepsSelected)
     begin(window, Gesture::band);
 }
 
+bool addsToSelection(WindowHandle window, MessageWord keys)
+{
+    return modeOf(window) == SelectionMode::multiple || keys & KEY_CTRL;
+}
+
+// The user may go on from an item to others.
+void beginBandOnItem(WindowHandle window, PelPoint point, MessageWord keys)
+{
+    if (modeOf(window) != SelectionMode::single && !(keys & KEY_SHIFT))
+        beginBand(window, point, addsToSelection(window, keys));
+}
+
 void pressGround(WindowHandle window, PelPoint point, MessageWord keys)
 {
     if (modeOf(window) == SelectionMode::single || !isInside(layoutOf(window).data, point))
@@ -109,13 +121,12 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
     Container& container = containerOf(window);
     if (container.hasFreeIcons())
         container.records.raise(node);
-    const SelectionMode mode = modeOf(window);
     const bool isPlain = !(keys & (KEY_CTRL | KEY_SHIFT)) && node.is(RECORD_SELECTED);
-    const bool isAdded = mode == SelectionMode::multiple || keys & KEY_CTRL;
-    const bool isTakenOut = isAdded && node.is(RECORD_SELECTED);
-    if (mode != SelectionMode::single && !(keys & KEY_SHIFT) && !isTakenOut && !isPressToDrag())
-        beginBand(window, point, isAdded);
-    if (isPlain && container.records.selectedCount() > 1 && mode == SelectionMode::extended) {
+    const bool isTakenOut = node.is(RECORD_SELECTED) && addsToSelection(window, keys);
+    if (!isTakenOut && !isPressToDrag())
+        beginBandOnItem(window, point, keys);
+    if (isPlain && container.records.selectedCount() > 1 &&
+        modeOf(window) == SelectionMode::extended) {
         container.chosenAtRelease = node.record;
         return;
     }
@@ -254,10 +265,8 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
 
 void selectInsteadOfDrag(WindowHandle window, PelPoint point, MessageWord keys)
 {
-    const SelectionMode mode = modeOf(window);
-    if (mode != SelectionMode::single && !(keys & KEY_SHIFT) &&
-        WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1))
-        beginBand(window, point, mode == SelectionMode::multiple || keys & KEY_CTRL);
+    if (WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1))
+        beginBandOnItem(window, point, keys);
 }
 
 bool drag(WindowHandle window, PelPoint point)

@@ -189,6 +189,8 @@ static bool comesLater(const Window& topLevel)
            isShowing(*focus);
 }
 
+static bool isManaged() { return screen().host && screen().host->hasManager(); }
+
 static bool moveFocus(WindowHandle window, By by)
 {
     FocusChange change;
@@ -211,14 +213,14 @@ static bool moveFocus(WindowHandle window, By by)
         if (inputFocus.focus == window)
             return true;
         change = takeFocus(window, top ? top->handle : 0);
+        const bool isOther = top && change.newActive != change.oldActive;
         // A window manager raises what it makes active, unless the user doesn't want that, as where
         // the keyboard follows the pointer; and an owner any host. Some managers would bring back
         // what the user has just minimized.
-        const Host* const host = screen().host;
-        const bool isChosen = host && host->hasManager() && top && top->handle == inputFocus.host;
         const bool isByHost =
-            by == By::host && (isChosen || (top && belongsTo(change.oldActive, *top)));
-        if (top && change.newActive != change.oldActive && raiseToTop(*top, isByHost))
+            isOther && by == By::host &&
+            ((isManaged() && top->handle == inputFocus.host) || belongsTo(change.oldActive, *top));
+        if (isOther && raiseToTop(*top, isByHost))
             change.activeChanges = POS_ORDER;
     }
     tell(change);
@@ -463,12 +465,11 @@ static const Window* ownerAfter(const Window& topLevel)
 // The top-level window that comes after this one; null when that is for the host to say.
 static const Window* nextTopLevel(const Window& topLevel)
 {
-    const bool isManaged = screen().host && screen().host->hasManager();
-    if (isManaged && topLevel.minimized) // maybe together with its owner
+    if (isManaged() && topLevel.minimized) // maybe together with its owner
         return nullptr;
     if (const Window* owner = ownerAfter(topLevel))
         return owner;
-    if (isManaged) { // it says nothing about one that it has never left
+    if (isManaged()) { // it says nothing about one that it has never left
         const Window* active = findWindow(inputFocus.host);
         return active && canTakeOver(*active, topLevel) ? active : nullptr;
     }
