@@ -17,7 +17,8 @@ public:
     // How large a buffer for a stretch has to be.
     virtual unsigned long cutCopyBufferSize(const IMMTime& from = IMMTime(),
                                             const IMMTime& to = IMMTime()) const;
-    // The buffer keeps its size and its header.
+    // The buffer keeps its size and its header. While the device records, what it has by now can be
+    // copied: a meter shows its end, and a file that grows with it outlives a power cut.
     virtual const IMMWaveAudio& copyToBuffer(IMMAudioBuffer& buffer,
                                              const IMMTime& from = IMMTime(),
                                              const IMMTime& to = IMMTime(),

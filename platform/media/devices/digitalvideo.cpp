@@ -154,23 +154,29 @@ void DigitalVideo::recordOn(SoundRun& run)
 {
     const SoundFormat& format = content.format.sound;
     constexpr size_t chunk = MEDIA_SECOND / 100;
+    std::vector<int16_t> samples;
     const auto source = takeMicrophone();
     const size_t start = run.position();
     while (run.position() < goal && !run.isCancelled()) {
         const size_t next = std::min(run.position() + chunk, goal),
                      frames = format.frameAt(next - start) - taken.size() / format.channels;
-        taken.resize(taken.size() + frames * format.channels);
-        if (!source ||
-            !source->read(taken.data() + taken.size() - frames * format.channels, frames))
+        samples.resize(frames * format.channels);
+        if (!source || !source->read(samples.data(), frames))
             return fail(MEDIA_NO_MICROPHONE);
+        const std::lock_guard guard(takenLock);
+        taken.insert(taken.end(), samples.begin(), samples.end());
         pass(run, next);
     }
 }
 
+Film DigitalVideo::recorded(size_t size) const
+{
+    const std::lock_guard guard(takenLock);
+    return {content.format, {testFilm(content.format, taken), 0, size}};
+}
 Film DigitalVideo::takeRecorded(size_t size)
 {
-    const FilmFormat& format = content.format;
-    return {format, {testFilm(format, std::exchange(taken, {})), 0, size}};
+    return {content.format, {testFilm(content.format, std::exchange(taken, {})), 0, size}};
 }
 
 void DigitalVideo::enableMonitoring(bool enable)

@@ -29,6 +29,7 @@ private:
     void playBackOn(SoundRun& run, const Film& what) const;
     void recordOn(SoundRun& run) override;
     const SoundFormat& soundFormat() const override { return content.format.sound; }
+    Film recorded(size_t size) const override;
     Film takeRecorded(size_t size) override;
     void noteNewContent() override { showPlace(); }
     void showPlace();
@@ -54,5 +55,6 @@ private:
     std::unique_ptr<SoundRun> monitor;
     size_t shown = SIZE_MAX; // the time of the still picture
     std::atomic<uint32_t> speed = normal;
+    mutable std::mutex takenLock;
     std::vector<int16_t> taken; // by the recording that goes on
 };

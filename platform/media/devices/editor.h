@@ -27,7 +27,9 @@ protected:
         return microphone ? std::move(microphone) : openSource(soundFormat());
     }
     virtual const SoundFormat& soundFormat() const = 0;
-    // What the recording has made, when it has stopped.
+    // What the recording has made so far; with the second, when it has stopped, the next one begins
+    // anew.
+    virtual Content recorded(size_t size) const = 0;
     virtual Content takeRecorded(size_t size) = 0;
 
     uint32_t performOwn(MediaRequest& request) override;
@@ -76,6 +78,7 @@ protected:
 
 private:
     void keep(size_t end) override;
+    Content with(const Content& recorded) const;
     uint32_t load(MediaRequest& request);
     uint32_t loadFrom(const std::string& path, bool readOnly);
     uint32_t save(MediaRequest& request);
@@ -213,10 +216,16 @@ uint32_t Editor<Content>::record(MediaRequest& request)
 template <class Content>
 void Editor<Content>::keep(size_t end)
 {
-    if (kind == Kind::playing)
-        return;
-    const size_t replaced = kind == Kind::inserting ? position : std::min(end, content.size());
-    content = content.with(position, replaced, takeRecorded(end - position));
+    if (kind != Kind::playing)
+        content = with(takeRecorded(end - position));
+}
+
+template <class Content>
+Content Editor<Content>::with(const Content& recorded) const
+{
+    const size_t end = position + recorded.size(),
+                 replaced = kind == Kind::inserting ? position : std::min(end, content.size());
+    return content.with(position, replaced, recorded);
 }
 
 // ---- Files
@@ -335,13 +344,16 @@ uint32_t Editor<Content>::handOut(const MediaRequest&, const Content& part) cons
     return MEDIA_OK;
 }
 
+// A recording goes on meanwhile, and is there as far as it has come.
 template <class Content>
 uint32_t Editor<Content>::copy(const MediaRequest& request)
 {
     Stretch stretch;
-    return findStretch(request, length(), stretch)
-               ? handOut(request, content.part(stretch.from, stretch.to))
-               : MEDIA_BAD_TIME;
+    if (!findStretch(request, length(), stretch))
+        return MEDIA_BAD_TIME;
+    const bool isRecording = run && kind != Kind::playing;
+    const Content now = isRecording ? with(recorded(run->position() - position)) : content;
+    return handOut(request, now.part(stretch.from, stretch.to));
 }
 
 // Cuts or deletes. A cut that can't hand out the part leaves it where it is.

@@ -72,14 +72,15 @@ void WaveAudio::recordOn(SoundRun& run)
     const SoundFormat format = content.format;
     const size_t frameSize = format.frameSize(), chunk = chunkOf(format);
     std::vector<int16_t> samples(chunk / frameSize * format.channels);
+    std::vector<char> bytes;
     const auto source = takeMicrophone();
     while (run.position() < goal && !run.isCancelled()) {
         const size_t size = std::min(chunk, goal - run.position()), frames = size / frameSize;
         if (!source || !source->read(samples.data(), frames))
             return fail(MEDIA_NO_MICROPHONE);
-        taken.resize(taken.size() + size);
-        fromShortSamples(format, samples.data(), taken.data() + taken.size() - size,
-                         frames * format.channels);
+        bytes.resize(size);
+        fromShortSamples(format, samples.data(), bytes.data(), frames * format.channels);
+        taken->add(bytes);
         pass(run, run.position() + size);
     }
 }

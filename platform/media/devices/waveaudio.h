@@ -18,7 +18,13 @@ private:
     void playOn(SoundRun& run, const Recording& what) const override;
     void recordOn(SoundRun& run) override;
     const SoundFormat& soundFormat() const override { return content.format; }
-    Recording takeRecorded(size_t) override { return {content.format, soundOf(std::move(taken))}; }
+    Recording recorded(size_t size) const override { return {content.format, {taken, 0, size}}; }
+    Recording takeRecorded(size_t size) override
+    {
+        const Recording all = recorded(size);
+        taken = std::make_shared<GrowingBytes>();
+        return all;
+    }
 
     // The sound.
     uint32_t readFile(const char* path, bool readOnly, Recording& result) const override;
@@ -36,6 +42,6 @@ private:
     uint32_t set(const MediaRequest& request);
     uint32_t setFormat(const MediaRequest& request);
 
-    std::vector<char> taken; // by the recording that goes on
+    std::shared_ptr<GrowingBytes> taken = std::make_shared<GrowingBytes>(); // by what goes on
     std::atomic<bool> isConnected = true;
 };

@@ -23,6 +23,18 @@ private:
 };
 }
 
+void GrowingBytes::add(const std::vector<char>& more)
+{
+    const std::lock_guard guard(lock);
+    bytes.insert(bytes.end(), more.begin(), more.end());
+}
+bool GrowingBytes::copy(char* target, size_t from, size_t count) const
+{
+    const std::lock_guard guard(lock);
+    std::copy_n(bytes.data() + from, count, target);
+    return true;
+}
+
 Sound soundOf(std::vector<char> bytes)
 {
     const size_t size = bytes.size();

@@ -1,6 +1,7 @@
 // Sound as devices play, record and edit it.
 #pragma once
 #include "platform/media/sound/pieces.h"
+#include <mutex>
 #include <stdint.h>
 
 struct SoundFormat
@@ -27,6 +28,19 @@ public:
 
 // Places are offsets in bytes.
 using Sound = Pieces<SoundBytes>;
+
+// Grows while it is recorded, and can be read meanwhile.
+class GrowingBytes : public SoundBytes
+{
+public:
+    void add(const std::vector<char>& more);
+    bool copy(char* target, size_t from, size_t count) const override;
+
+private:
+    mutable std::mutex lock;
+    std::vector<char> bytes;
+};
+
 Sound soundOf(std::vector<char> bytes);
 void copySound(const Sound& sound, char* target, size_t from, size_t count);
 

@@ -354,6 +354,16 @@ TEST("a recording goes between or over what is there, and into a file")
     device.simply(MEDIA_UNDO);
     CHECK_EQUAL(device.range(MEDIA_RECORD, stretch, 2700, 4200), 0);
     CHECK(device.samples() == old.substr(0, 14400) + voice);
+    device.simply(MEDIA_UNDO);
+
+    // What there is by now can be copied, as for a meter or a wave form.
+    device.range(MEDIA_RECORD, CALL_NOTIFY | FROM_GIVEN, 300);
+    while (device.status(STATUS_POSITION) < 1800)
+        ;
+    CHECK(device.samples(FROM_GIVEN | TO_GIVEN, 0, 1800) == old.substr(0, 1600) + voice);
+    CHECK_EQUAL(device.status(STATUS_MODE), MODE_RECORDING);
+    device.simply(MEDIA_UNDO);
+    device.range(MEDIA_RECORD, stretch, 2700, 4200);
 
     MediaFile file{};
     const std::string copy = folder() + "/copy.wav";
