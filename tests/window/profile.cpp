@@ -35,6 +35,10 @@ TEST("programs keep texts and numbers in profiles and find them by name")
     CHECK_EQUAL(copy.elementWithKey("x", "Other"), "");
     CHECK_THROWS(IAccessError, copy.elementWithKey("none"));
     CHECK_THROWS(IAccessError, copy.integerWithKey("x", "none"));
+    for (const long large : {1'750'000'000'000L, -3'000'000'000L})
+        CHECK_EQUAL(
+            own.addOrReplaceElementWithKey("x", large, "Other").integerWithKey("x", "Other"),
+            large);
 
     IProfile::Cursor keys(own, nullptr);
     CHECK_EQUAL(own.applicationOrKeyAt(keys), "name");

@@ -125,11 +125,17 @@ long IProfile::integerWithKey(const char* key, const char* application) const
 {
     static const char function[] = "IProfile::integerWithKey(const char*,const char*) const";
     requireKey(key, function);
+    const IString owner = applicationFor(application, function);
     std::int32_t value = 0;
-    std::uint32_t size = sizeof value;
-    require(PrfQueryProfileData(profile, applicationFor(application, function), key, &value, &size),
-            "PrfQueryProfileData", IExceptionLocation::in("iprofile", function));
-    return value;
+    std::int64_t largeValue = 0;
+    std::uint32_t size = 0;
+    PrfQueryProfileSize(profile, owner, key, &size);
+    const bool isLarge = size == sizeof largeValue;
+    size = isLarge ? sizeof largeValue : sizeof value;
+    void* const place = isLarge ? static_cast<void*>(&largeValue) : &value;
+    require(PrfQueryProfileData(profile, owner, key, place, &size), "PrfQueryProfileData",
+            IExceptionLocation::in("iprofile", function));
+    return isLarge ? largeValue : value;
 }
 
 IProfile& IProfile::write(const char* key, const void* value, unsigned long length,
@@ -150,9 +156,12 @@ IProfile& IProfile::addOrReplaceElementWithKey(const char* key, const IString& v
 }
 IProfile& IProfile::addOrReplaceElementWithKey(const char* key, long value, const char* application)
 {
+    static const char function[] =
+        "IProfile::addOrReplaceElementWithKey(const char*,long,const char*)";
     const auto stored = static_cast<std::int32_t>(value);
-    return write(key, &stored, sizeof stored, application,
-                 "IProfile::addOrReplaceElementWithKey(const char*,long,const char*)");
+    if (stored != value)
+        return write(key, &value, sizeof value, application, function);
+    return write(key, &stored, sizeof stored, application, function);
 }
 
 IProfile& IProfile::deleteElementWithKey(const char* key, const char* application)
