@@ -36,7 +36,8 @@ protected:
     virtual Boolean positionChanged(IControlEvent& event);
 };
 
-// The contents have changed, by the user or the program.
+// The contents have changed, by the user or the program. A handler may correct what is typed, as into
+// capital letters: text that it sets in edit() leaves the cursor where the user writes.
 class IEditHandler : public IHandler
 {
 public:

@@ -164,6 +164,14 @@ std::string_view EditedText::lineAt(size_t position) const
     return std::string_view(text).substr(start, text.find('\n', position) - start);
 }
 
+size_t EditedText::cursorIn(const std::string& corrected) const
+{
+    if (corrected.starts_with(std::string_view(text).substr(0, cursor)))
+        return cursor;
+    const size_t behind = std::min(text.size() - cursor, corrected.size());
+    return EditedText{corrected}.whole(corrected.size() - behind);
+}
+
 void EditedText::moveTo(size_t position, bool selects)
 {
     cursor = position;

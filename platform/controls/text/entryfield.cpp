@@ -12,7 +12,7 @@ static void reportChange(WindowHandle window)
     EntryField& field = fieldOf(window);
     field.isChanged = true;
     field.showCursor(window);
-    report(window, EN_CHANGE);
+    tellChange(window, EN_CHANGE);
 }
 
 // A field for characters of one width refuses those of the other, where text has such.
@@ -49,10 +49,12 @@ bool EntryField::replaceSelection(WindowHandle window, std::string_view added, b
     return true;
 }
 
+// A program that corrects what is typed, as into capital letters, leaves the user where he writes.
 void EntryField::replaceAll(WindowHandle window, std::string text)
 {
-    edited = {std::move(text)};
-    first = 0;
+    const size_t cursor = isTelling ? edited.cursorIn(text) : 0;
+    edited = {std::move(text), cursor, cursor};
+    first = isTelling ? edited.whole(first) : 0;
     reportChange(window);
 }
 

@@ -43,14 +43,29 @@ static void reportChange(WindowHandle window)
     MultiLineEdit& edit = editOf(window);
     edit.isReportDue = edit.joins;
     if (!edit.isReportDue)
-        report(window, MLN_CHANGE);
+        tellChange(window, MLN_CHANGE);
+}
+
+// A program that corrects what is typed leaves the user where he writes. It hears of its own text
+// once, not for ever.
+static void goOnWriting(WindowHandle window, const Written& written)
+{
+    MultiLineEdit& edit = editOf(window);
+    if (edit.edited.text == written.edited.text)
+        edit.isReportDue = false;
+    edit.top = written.top;
+    moveTo(window, written.edited.cursorIn(edit.edited.text), false);
 }
 
 void joinChanges(WindowHandle window, bool isStart)
 {
     MultiLineEdit& edit = editOf(window);
     edit.joins = std::max(edit.joins + (isStart ? 1 : -1), 0);
-    if (!edit.joins && edit.isReportDue)
+    if (edit.joins)
+        return;
+    if (const auto written = std::exchange(edit.written, {}))
+        goOnWriting(window, *written);
+    if (edit.isReportDue)
         reportChange(window);
 }
 
@@ -140,6 +155,8 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
 {
     MultiLineEdit& edit = editOf(window);
     const TextRows& rows = rowsOf(window);
+    if (edit.isTelling && edit.joins && removed && removed == edit.edited.text.size())
+        edit.written = {edit.edited, edit.top};
     size_t seen = rows.start(std::min(edit.top, rows.count() - 1));
     if (seen > position)
         seen += added.size() - std::min(removed, seen - position);

@@ -27,6 +27,14 @@ void moveTo(WindowHandle window, size_t position, bool selects)
     field.showCursor(window);
 }
 
+void tellChange(WindowHandle window, uint32_t code)
+{
+    const bool before = std::exchange(dataOf<TextField>(window).isTelling, true);
+    report(window, code);
+    if (WinIsWindow(0, window))
+        dataOf<TextField>(window).isTelling = before;
+}
+
 // ---- The clipboard
 
 bool copy(WindowHandle window)

@@ -14,6 +14,7 @@ struct TextField : ControlData
     EditedText edited;
     size_t limit; // of the text, in bytes
     bool isChanged = false;
+    bool isTelling = false; // of a change, which the program may correct
     Caret caret;
     bool isDragging = false;
     bool isHeld = false; // the selection, which may be dragged away
@@ -41,6 +42,8 @@ bool isReadOnly(WindowHandle window);
 bool overwrites(WindowHandle window); // the character behind the cursor, with the next key
 void moveTo(WindowHandle window, size_t position, bool selects);
 void type(WindowHandle window, std::string_view text);
+// The field may be gone afterwards.
+void tellChange(WindowHandle window, uint32_t code);
 // These answer whether there was something to cut, to copy or to paste.
 bool cut(WindowHandle window);
 bool copy(WindowHandle window);

@@ -2,6 +2,7 @@
 #include "icolor.hpp"
 #include "ictlhdr.hpp"
 #include "ientryfd.hpp"
+#include "imle.hpp"
 #include "platform/controls/spinbutton.h"
 #include "tests/frame/testframe.h"
 #include <functional>
@@ -49,6 +50,55 @@ TEST("what the user types is the text, and observers and handlers hear of it")
     CHECK_EQUAL(listener.heard, "ITextControl::text;");
     f.field.removeAll().removeAll();
     CHECK(f.field.isEmpty() && listener.heard == "ITextControl::text;ITextControl::text;");
+}
+
+TEST("the user writes on where he is while a program corrects what he types")
+{
+    struct Correction : IEditHandler
+    {
+        Boolean edit(IControlEvent& event) override
+        {
+            auto& control = dynamic_cast<ITextControl&>(*event.controlWindow());
+            control.setText(corrected(control.text()));
+            return false;
+        }
+        IString (*corrected)(IString) = nullptr;
+    } correction;
+    const auto capitals = [](IString text) { return text.upperCase(); };
+    const auto digits = [](IString text) { return text.change("x", ""); };
+    const auto grouped = [](IString text) {
+        text.change(",", "");
+        return text.length() > 3 ? text.insert(",", text.length() - 3) : text;
+    };
+    const auto withUnit = [](IString text) { return text.change(" kg", "") += " kg"; };
+    const struct
+    {
+        IString (*corrected)(IString);
+        const char *start, *keys, *text;
+    } cases[] = {
+        {capitals, "", "abc", "ABC"},     {capitals, "AZ", "bc", "ABCZ"},
+        {digits, "", "1x2", "12"},        {grouped, "", "12345", "12,345"},
+        {grouped, "123", "45", "14,523"}, {withUnit, "", "75", "75 kg"},
+    };
+    Fixture f;
+    IMultiLineEdit lines(3, &f.frame, &f.frame, {10, 100, 200, 200});
+    for (const auto& one : cases) {
+        const check::Case name(one.text);
+        for (ITextControl* control :
+             {static_cast<ITextControl*>(&f.field), static_cast<ITextControl*>(&lines)}) {
+            control->setText(one.start).setFocus();
+            CHECK(testRun());
+            testStroke("Home");
+            if (*one.start)
+                testStroke("Right");
+            correction.corrected = one.corrected;
+            correction.handleEventsFor(control);
+            for (const char* key = one.keys; *key; ++key)
+                type(std::string(1, *key).c_str());
+            correction.stopHandlingEventsFor(control);
+            CHECK_EQUAL(control->text(), one.text);
+        }
+    }
 }
 
 TEST("a selection is known by its first and last character")
