@@ -182,6 +182,14 @@ IMultiLineEdit& IMultiLineEdit::setFont(const IFont& font)
         setSize(attributes, font.pointSize(), handle());
     require(sendEvent(MLM_SETFONT, &attributes), "MLM_SETFONT",
             IExceptionLocation::in("imle", "IMultiLineEdit::setFont(const IFont&)"));
+    setLayoutChanged(fontChanged);
+    return *this;
+}
+
+IMultiLineEdit& IMultiLineEdit::resetFont()
+{
+    sendEvent(MLM_SETFONT);
+    IControl::resetFont();
     return *this;
 }
 

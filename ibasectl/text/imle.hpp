@@ -138,6 +138,7 @@ public:
     IMultiLineEdit& disableUpdate() override;
 
     IMultiLineEdit& setFont(const IFont& font) override;
+    IMultiLineEdit& resetFont() override;
     IColor foregroundColor() const override;
     IColor backgroundColor() const override;
     enum ColorArea { foreground, background, borderArea };
