@@ -174,10 +174,19 @@ static IWindow* buttonAround(const IWindow& control)
     return isButton ? parent : nullptr;
 }
 
+static bool hasOwnBackground(const IWindow& control)
+{
+    std::int32_t color;
+    return WinQueryPresParam(control.handle(), PP_BACKGROUND, 0, nullptr, sizeof color, &color,
+                             PRESPARAM_OWN);
+}
+
+// A button takes the ground and the font that its picture was given.
 IBitmapControl& IBitmapControl::setLayoutChanged(unsigned long flags, unsigned long flagsToClear)
 {
     if (IWindow* button = flags & (colorChanged | fontChanged) ? buttonAround(*this) : nullptr) {
-        if (flags & colorChanged && !(backgroundColor() == button->backgroundColor()))
+        if (flags & colorChanged && hasOwnBackground(*this) &&
+            !(backgroundColor() == button->backgroundColor()))
             button->setBackgroundColor(backgroundColor());
         const IFont own = font(), ofButton = button->font();
         if (flags & fontChanged &&
