@@ -473,8 +473,10 @@ static MessageWord comboBoxProcedure(WindowHandle window, uint32_t message, Mess
     case WM_ENABLE:
         setEnabled(window, lowHalf(p1));
         break;
-    case WM_SIZE:
     case WM_PRESPARAMCHANGED:
+        WinSendMsg(box.list, message, p1, p2); // its rows count below, before it hears itself
+        [[fallthrough]];
+    case WM_SIZE:
         hideList(window);
         arrange(window);
         break;

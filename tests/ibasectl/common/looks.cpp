@@ -1,0 +1,81 @@
+#include "check.h"
+#include "icolor.hpp"
+#include "icombobx.hpp"
+#include "ifont.hpp"
+#include "igraphbt.hpp"
+#include "ilistbox.hpp"
+#include "imle.hpp"
+#include "ipushbut.hpp"
+#include "tests/frame/testframe.h"
+#include <vector>
+
+static std::vector<std::int32_t> picture()
+{
+    CHECK(testRun());
+    std::vector<std::int32_t> pels;
+    for (int y = 100; y < 400; ++y)
+        for (int x = 100; x < 500; ++x)
+            pels.push_back(testPixel(x, y));
+    return pels;
+}
+
+static std::unique_ptr<IWindow> list(IWindow* frame)
+{
+    auto list = std::make_unique<IListBox>(1, frame, frame, IRectangle(20, 20, 200, 150));
+    for (const char* city : {"Bergen", "Cork", "Dresden", "Evora", "Florence", "Genoa"})
+        list->addAsLast(city);
+    return list;
+}
+
+static std::unique_ptr<IWindow> comboBox(IWindow* frame)
+{
+    auto box = std::make_unique<IComboBox>(1, frame, frame, IRectangle(20, 20, 200, 150),
+                                           IWindow::visible | IComboBox::simpleType);
+    for (const char* city : {"Bergen", "Cork", "Dresden", "Evora", "Florence", "Genoa"})
+        box->addAsLast(city);
+    return box;
+}
+
+template <class Control>
+static std::unique_ptr<IWindow> control(IWindow* frame)
+{
+    auto control = std::make_unique<Control>(1, frame, frame, IRectangle(20, 20, 200, 150));
+    control->setText("A text\nof two lines");
+    return control;
+}
+
+static std::unique_ptr<IWindow> pictureButton(IWindow* frame)
+{
+    return std::make_unique<IGraphicPushButton>(1, frame, frame,
+                                                ISystemPointerHandle(ISystemPointerHandle::folder),
+                                                IRectangle(20, 20, 200, 150));
+}
+
+TEST("a look that was given for a while leaves no trace")
+{
+    const struct
+    {
+        const char* name;
+        std::unique_ptr<IWindow> (*make)(IWindow* frame);
+    } controls[] = {{"list", list},
+                    {"combo box", comboBox},
+                    {"push button", control<IPushButton>},
+                    {"multi-line edit", control<IMultiLineEdit>},
+                    {"button with a picture", pictureButton}};
+    for (const auto& row : controls) {
+        const check::Case name(row.name);
+        TestFrame frame;
+        const std::unique_ptr<IWindow> control = row.make(&frame);
+        frame.show();
+        const auto before = picture();
+
+        control->setFont(IFont("Helv", 20));
+        CHECK(testRun());
+        CHECK(control->characterSize() != frame.characterSize());
+        control->resetFont();
+        CHECK(picture() == before && control->characterSize() == frame.characterSize());
+
+        frame.setBorderColor(IColor(200, 0, 0)).resetBorderColor();
+        CHECK(picture() == before);
+    }
+}
