@@ -374,7 +374,8 @@ uint32_t Editor<Content>::erase(const MediaRequest& request)
 template <class Content>
 uint32_t Editor<Content>::paste(const MediaRequest& request)
 {
-    return put(request, editBuffer().get());
+    Content given = editBuffer().get();
+    return given.size() > 0 ? put(request, std::move(given)) : MEDIA_OK;
 }
 
 // With an end the pasted content takes the place of a part, else it moves what follows.

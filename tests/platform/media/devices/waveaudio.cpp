@@ -315,6 +315,9 @@ TEST("sound is cut, pasted and put back, and a cut without room changes nothing"
     CHECK_EQUAL(device.simply(MEDIA_UNDO), MEDIA_NOTHING_TO_UNDO);
     CHECK(device.simply(MEDIA_REDO) == 0 && device.samples() == rest);
     device.simply(MEDIA_UNDO);
+    device.range(MEDIA_COPY, CALL_WAIT | FROM_GIVEN | TO_GIVEN, 900, 900); // nothing
+    CHECK_EQUAL(device.range(MEDIA_PASTE, CALL_WAIT | FROM_GIVEN | TO_GIVEN, 0, 900), 0);
+    CHECK(device.samples() == samples);
 
     char small[10];
     MediaEdit edit{};
