@@ -10,7 +10,8 @@
 // Keys move the focus among the children as in a dialog, also into canvases inside a canvas. Their
 // order is that in which the children were made, wherever these lie. The children's commands go on
 // to the canvas's owner. A canvas is a tab stop while it holds one: a class that uses keys itself
-// overrides isTabStop(), as enableTabStop() doesn't last.
+// overrides isTabStop(), as enableTabStop() doesn't last. Each canvas begins a group: the arrow
+// keys go through tiles of a class of your own that calls disableGroup() in its constructor.
 //
 // A letter that no control takes presses the button that has it, also without the Alt key. So a
 // drawing that keeps the keyboard when it is clicked, as on the page of a notebook, gives it back
