@@ -307,7 +307,8 @@ static void dropCapture()
         host->capturePointer(nullptr);
 }
 
-bool isBlocking(const Window& topLevel)
+// Does the window keep input from another one?
+static bool isBlocking(const Window& topLevel)
 {
     for (const Window* other = desktop().topChild; other; other = other->below)
         if (std::ranges::count(other->blockers, topLevel.handle))
@@ -315,11 +316,28 @@ bool isBlocking(const Window& topLevel)
     return false;
 }
 
+// Of its owner, the owner's owner and so on.
+static bool isAnyOwnerFree(const Window& topLevel)
+{
+    for (Window* owner = findWindow(topLevel.owner); owner;) {
+        const Window& whole = wholeOf(topLevelAround(*owner));
+        if (whole.host && whole.blockers.empty())
+            return true;
+        owner = findWindow(whole.owner);
+    }
+    return false;
+}
+
+void tellHostWhetherModal(const Window& topLevel)
+{
+    if (topLevel.host)
+        topLevel.host->setModal(isBlocking(topLevel) && !isAnyOwnerFree(topLevel));
+}
+
 static void tellHostWhetherModal(WindowHandle blocker)
 {
-    const Window* window = findWindow(blocker);
-    if (window && window->host)
-        window->host->setModal(isBlocking(*window));
+    if (const Window* window = findWindow(blocker))
+        tellHostWhetherModal(*window);
 }
 
 // Its press has no release.

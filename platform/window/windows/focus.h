@@ -40,8 +40,9 @@ void offerFocusTo(WindowHandle window);
 
 // These need the lock.
 
-// Does the window keep input from another one?
-bool isBlocking(const Window& topLevel);
+// The host keeps the user from all owners of a modal window. So one that leaves him one of them is
+// not modal there.
+void tellHostWhetherModal(const Window& topLevel);
 
 // Who gets the focus from the window when it goes or hides; 0 = nobody of ours.
 WindowHandle heirOf(Window& window);

@@ -108,7 +108,7 @@ void showOnHost(Window& window)
         window.host = host->makeWindow(window.handle, window.inParent(), roleOf(window),
                                        owner ? topLevelAround(*owner).host.get() : nullptr);
         window.host->setTitle(window.text);
-        window.host->setModal(isBlocking(window));
+        tellHostWhetherModal(window);
         window.host->setEnabled(!window.has(WS_DISABLED));
         window.host->setMinimized(window.minimized);
         window.host->setMaximized(window.has(WS_MAXIMIZED));

@@ -552,6 +552,43 @@ CHILD(typesWhileOthersComeUp)
     return 0;
 }
 
+// As the manager sees it, whose keys go there.
+static bool isFocused(const char* title)
+{
+    const std::string command = "getwindowfocus getwindowname | grep -qx " + std::string(title);
+    return comesTrue([=] { return userDoes(command); });
+}
+
+CHILD(goesOnBesideDialog)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    static WindowHandle desk, letter;
+    desk = makeFrame(100, 0);
+    letter = makeFrame(550, 0, desk);
+    WinSetWindowText(desk, "Desk");
+    WinSubclassWindow(
+        letter,
+        [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
+            if (message != WM_TIMER)
+                return WinDefDlgProc(window, message, p1, p2);
+            const WindowHandle box = WinQueryActiveWindow(WINDOW_DESKTOP);
+            WinSetWindowPos(box, 0, 300, 350, 0, 0, POS_MOVE); // off its owner
+            for (int time = 0; time < 3; ++time) {
+                CHECK(isActive(box) && isFocused("Question"));
+                clickOn(desk, {120, 110});
+                CHECK(isActive(desk) && isFocused("Desk"));
+                userDoes(at({730, 110}) + "click 1"); // which waits for the answer
+            }
+            return WinDismissDlg(box, DIALOG_CANCEL);
+        });
+    WinShowWindow(desk, true);
+    WinShowWindow(letter, true);
+    CHECK(isActive(letter));
+    WinPostMsg(letter, WM_TIMER, 1, 0);
+    WinMessageBox(WINDOW_DESKTOP, letter, "Save it?", "Question", 0, MB_OKCANCEL);
+    return 0;
+}
+
 static void runManaged(check::ChildBody program, check::ChildBody other = nullptr)
 {
     Server server;
@@ -615,6 +652,11 @@ TEST("frames that open one after the other are active once each, and a dialog ha
      "also when its owner is clicked")
 {
     runManaged(opensOneAfterTheOther);
+}
+
+TEST("who goes on in the window that owns a dialog's owner is there for the window manager, too")
+{
+    runManaged(goesOnBesideDialog);
 }
 
 TEST("a window that comes up by itself leaves the keyboard where the user types, and one that was "
