@@ -164,7 +164,6 @@ static bool withSelected(const ICnrCtl& container, const Action& action)
     bool hasAny = false;
     while (ICnrObj* object = selected.first()) {
         hasAny = true;
-        object->disableRefresh(); // one for all of them follows
         action(object);
         if (watch.isGone()) // it may go with an object
             return false;
@@ -185,7 +184,10 @@ ICnrCtl& ICnrCtl::removeSelectedObjects()
 
 ICnrCtl& ICnrCtl::deleteSelectedObjects()
 {
-    withSelected(*this, [](ICnrObj* object) { delete object; });
+    withSelected(*this, [](ICnrObj* object) {
+        object->disableRefresh(); // one for all of them follows
+        delete object;
+    });
     refreshPending();
     return *this;
 }

@@ -59,6 +59,8 @@ ICnrCtl& ICnrCtl::enableRefresh(Boolean enable)
     if (enable != isRefreshDisabled)
         return *this;
     isRefreshDisabled = !enable;
+    if (enable)
+        refresh(paintAll); // objects came and went without a word
     enableUpdate(enable);
     return *this;
 }

@@ -181,12 +181,14 @@ static constexpr unsigned long waysToSelect = CNS_SINGLESEL | CNS_MULTIPLESEL | 
 
 ICnrCtl& ICnrCtl::setMultipleSelection()
 {
-    changeStyle((style() & ~waysToSelect) | CNS_MULTIPLESEL);
+    if (changeStyle((style() & ~waysToSelect) | CNS_MULTIPLESEL))
+        refresh(paintAll);
     return *this;
 }
 ICnrCtl& ICnrCtl::setExtendedSelection()
 {
-    changeStyle((style() & ~waysToSelect) | CNS_EXTENDEDSEL);
+    if (changeStyle((style() & ~waysToSelect) | CNS_EXTENDEDSEL))
+        refresh(paintAll);
     return *this;
 }
 
@@ -203,8 +205,8 @@ ICnrCtl& ICnrCtl::setSingleSelection()
     }
     if (ICnrObj* heir = cursoredObject(); heir && !isSelected(heir))
         setSelected(heir);
-    if (!self.isGone())
-        changeStyle((style() & ~waysToSelect) | CNS_SINGLESEL);
+    if (!self.isGone() && changeStyle((style() & ~waysToSelect) | CNS_SINGLESEL))
+        refresh(paintAll);
     return *this;
 }
 

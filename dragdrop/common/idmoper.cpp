@@ -20,7 +20,7 @@ void IDMOperation::setContainer(IWindow* window)
 void IDMOperation::resumeContainer()
 {
     if (ICnrCtl* container = ICnrCtl::containerWithHandle(std::exchange(pausedContainer, {})))
-        container->enableRefresh().refresh(IWindow::paintAll);
+        container->enableRefresh();
 }
 
 IWindow* IDMOperation::sourceWindow() const

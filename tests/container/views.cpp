@@ -212,6 +212,47 @@ TEST("a column is as wide as what changed while its table was out of sight or no
     CHECK_EQUAL(letters.displayWidth(), narrow);
 }
 
+TEST("a container shows what came and went while refreshing was off, and what came from another")
+{
+    TestFrame frame;
+    TestContainer left(frame, ICnrCtl::defaultStyle(), ICnrCtl::textView, {10, 10, 110, 260});
+    TestContainer right(frame, ICnrCtl::defaultStyle(), ICnrCtl::textView, {120, 10, 220, 260});
+    frame.show();
+    const auto isAsRepainted = [&] {
+        const auto look = [&] {
+            CHECK(testRun());
+            std::vector<int32_t> pels;
+            for (int32_t y = 100; y < 400; ++y)
+                for (int32_t x = 100; x < 400; ++x)
+                    pels.push_back(testPixel(x, y));
+            return pels;
+        };
+        const auto before = look();
+        frame.refresh();
+        return look() == before;
+    };
+    left.add("abc");
+    CHECK(isAsRepainted());
+    left.disableRefresh();
+    left.add("def");
+    left.removeObject(left['a']);
+    left.enableRefresh();
+    CHECK(isAsRepainted());
+
+    ICnrObj* const b = left['b'];
+    left.setSelected(b).removeSelectedObjects();
+    right.addObject(b);
+    CHECK(isAsRepainted());
+
+    left.setSelected(left['d']);
+    CHECK(isAsRepainted());
+    left.setExtendedSelection(); // which marks names only, not whole rows
+    CHECK(isAsRepainted());
+    left.deleteAllObjects();
+    right.deleteAllObjects();
+    Letter::deleteAll();
+}
+
 TEST("column cursors pass over hidden columns if they are to, and a bar parts the columns")
 {
     TestFrame frame;
