@@ -210,8 +210,8 @@ std::optional<MessageWord> useInfoMessage(WindowHandle window, uint32_t message,
 
 WindowHandle makeStrip(WindowHandle window, uint32_t id)
 {
-    return WinCreateWindow(window, className(ClassNumber{CLASS_CONTAINERSTRIP}), "", 0, 0, 0, 0, 0,
-                           window, WINDOW_TOP, id, nullptr, nullptr);
+    return WinCreateWindow(window, className(ClassNumber{CLASS_CONTAINERSTRIP}), "",
+                           WS_CLIPSIBLINGS, 0, 0, 0, 0, window, WINDOW_TOP, id, nullptr, nullptr);
 }
 
 // Windows that only serve to allocate records have no parts.
