@@ -106,8 +106,8 @@ public:
     // ---- Objects. Each goes to the end of its siblings, or behind one of them; behind none means
     // first. Without a parent it goes to the top level.
     //
-    // What is added above the rows in sight pushes them down. Where the newest row is the first,
-    // the program scrolls by as much while the user reads further below, by scrollVertically().
+    // The rows in sight stay where they are while others come and go above them. At its start a
+    // list shows what comes first.
     virtual ICnrCtl& addObject(const ICnrObj* newObject, ICnrObj* parentObject = nullptr);
     virtual ICnrCtl& addObjectAfter(const ICnrObj* newObject, const ICnrObj* afterObject,
                                     ICnrObj* parentObject = nullptr);

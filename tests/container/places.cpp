@@ -205,6 +205,46 @@ TEST("what a program scrolls to before its window is shown stays in sight as tha
     container.deleteAllObjects();
 }
 
+TEST("what the user reads stays where it is while rows come and go above it")
+{
+    using Change = void (*)(TestContainer&);
+    const Change changes[] = {
+        [](TestContainer& rows) { rows.addObjectAfter(new Letter('A'), nullptr); },
+        [](TestContainer& rows) { delete rows['b']; },
+        [](TestContainer& rows) { rows.hideObject(rows['c']); },
+        [](TestContainer& rows) { rows.moveObjectTo(rows['z']); },
+        [](TestContainer& rows) {
+            for (const char letter : std::string("afl"))
+                delete rows[letter];
+            rows.addObjectAfter(new Letter('B'), nullptr).addObject(new Letter('C'));
+        },
+    };
+    for (const auto showView :
+         {&ICnrCtl::showTextView, &ICnrCtl::showDetailsView, &ICnrCtl::showTreeTextView})
+        for (const Change& change : changes) {
+            const check::Case label(&change - changes);
+            TestFrame frame;
+            TestContainer rows(frame);
+            (rows.*showView)();
+            rows.setDeleteColumnsOnClose().addColumn(new Column(Column::DataSource::text));
+            rows.add("abcdefghijklmnopqrstuvwxyz");
+            frame.show();
+            rows.scrollToObject(rows['m'], nullptr, true);
+            const auto placeOf = [&](char letter) {
+                return rows.detailsObjectRectangle(rows[letter]);
+            };
+            const IRectangle before = placeOf('o');
+            change(rows);
+            CHECK_EQUAL(placeOf('o'), before);
+
+            // At its start the list shows what comes first.
+            rows.scrollVertically(-10000);
+            rows.addObjectAfter(new Letter('D'), nullptr);
+            CHECK(rows.windowRectangle().contains(placeOf('D')));
+            rows.deleteAllObjects();
+        }
+}
+
 TEST("who hears of a container's new size finds its objects where they are then")
 {
     TestFrame frame;

@@ -337,11 +337,12 @@ TEST("a row goes to where the pointer is, also after the wheel has turned")
     rows.left.add("defghijklmnopqrstuvwxyzABCDEF");
     CHECK(testRun());
     const PelPoint c = placeOf(rows.left, 'c');
+    const int32_t height = placeOf(rows.left, 'b').y - c.y;
     BusyUser::drags(
         placeOf(rows.left, 'a'),
         {BusyUser::to({c.x, c.y - 3}), [] { testButton(5, true); }, [] { testButton(5, false); }});
     CHECK(rows.left.tree().find('a') > 3);
-    CHECK_EQUAL(placeOf(rows.left, 'a').y, c.y);
+    CHECK_EQUAL(placeOf(rows.left, 'a').y, c.y - height); // behind the row that lies there
 }
 
 TEST("while something is dragged, the wheel scrolls what lies under the pointer")

@@ -75,6 +75,7 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
     measureAnew(window); // icons, too
     if ((before ^ container.info.attributes) & view) {
         container.top = INT32_MAX;
+        container.topRow = nullptr;
         container.lefts[0] = container.lefts[1] = INT32_MIN;
         if (const Node* const cursor = container.records.find(container.cursor))
             showItem(window, *cursor);

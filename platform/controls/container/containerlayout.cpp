@@ -386,6 +386,28 @@ static bool followItems(WindowHandle window, const Layout& before)
     return true;
 }
 
+// Also the one that is cut.
+static int32_t rowsAbove(const Container& container, const Layout& layout)
+{
+    return (layout.extent.top - container.top + layout.cell.cy - 1) / layout.cell.cy;
+}
+
+void noteTopRow(Container& container)
+{
+    const Layout& layout = container.layout;
+    const bool isByRows = !container.hasFreeIcons() && !container.isFlowed();
+    const auto above = static_cast<size_t>(isByRows ? rowsAbove(container, layout) : 0);
+    container.topRow = above && above < layout.items.size() ? layout.items[above]->record : nullptr;
+}
+
+// What the user reads stays in sight while rows come and go above it.
+static void followTopRow(Container& container, const Layout& before)
+{
+    const Node* const row = container.records.find(container.topRow);
+    if (row && isShown(*row) && before.cell.cy == container.layout.cell.cy)
+        container.top -= (row->index - rowsAbove(container, before)) * before.cell.cy;
+}
+
 static const Node* cursorInSight(WindowHandle window)
 {
     Container& container = containerOf(window);
@@ -418,8 +440,8 @@ const Layout& layoutOf(WindowHandle window)
     container.isLaidOut = true;
     container.laidOutFor = size;
     const Node* const cursor = cursorInSight(window);
-    const Node* const chosen =
-        std::exchange(container.hasNewOrder, false) ? chosenItem(window, cursor) : nullptr;
+    const bool hasNewOrder = std::exchange(container.hasNewOrder, false);
+    const Node* const chosen = hasNewOrder ? chosenItem(window, cursor) : nullptr;
     Layout before = std::exchange(container.layout, {});
     if (std::exchange(container.hasNewTexts, false)) {
         std::erase_if(before.columns, [&](const Column& column) {
@@ -448,7 +470,10 @@ const Layout& layoutOf(WindowHandle window)
     }
     makeAreas(window, space);
     const bool hasMoved = followItems(window, before);
+    if (!hasMoved && !hasNewOrder)
+        followTopRow(container, before);
     keepWithinContents(container);
+    noteTopRow(container);
     if (hasMoved && cursor)
         showItem(window, *cursor);
     if (chosen)

@@ -86,8 +86,9 @@ struct Container : ControlData
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
-    int32_t ceiling = 0;       // where icons begin: the height of the first view of them
-    int32_t iconTextWidth = 0; // that a cell of the icons has room for
+    const RecordCore* topRow = nullptr; // the first whole one in sight; null at the list's start
+    int32_t ceiling = 0;                // where icons begin: the height of the first view of them
+    int32_t iconTextWidth = 0;          // that a cell of the icons has room for
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins
@@ -117,6 +118,7 @@ struct Container : ControlData
     void goToStart()
     {
         top = INT32_MAX;
+        topRow = nullptr;
         if (!isDetails())
             lefts[0] = INT32_MIN;
     }
@@ -156,6 +158,8 @@ int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& rec
                   const FieldInfo& field);
 // Gives the parts with windows their places, which programs ask them for.
 void placeStrips(WindowHandle window);
+// After each scrolling: what is at the top now.
+void noteTopRow(Container& container);
 // Where an icon that stands free lies, from the left upper corner of its cell.
 PelPoint iconInCell(const Container& container);
 // Moves all icons so after they got another size: one may lie at the edge.

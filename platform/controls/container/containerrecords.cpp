@@ -82,6 +82,28 @@ void passCursorOn(Container& container, const Node& leaving)
         heir->attributes |= RECORD_CURSORED;
 }
 
+// The next row comes to the top.
+void passTopOn(Container& container, const Node& leaving)
+{
+    if (!isWithin(container.records.find(container.topRow), leaving))
+        return;
+    const Node* next = container.records.beyond(&leaving);
+    while (next && !isShown(*next))
+        next = container.records.after(next);
+    container.topRow = recordOf(next);
+}
+
+// Another record may get the memory of one that has left.
+void forgetLeft(Container& container)
+{
+    for (const RecordCore** record : {&container.anchor, &container.pastCursor,
+                                      &container.chosenAtRelease, &container.dropTarget})
+        if (!container.records.find(*record))
+            *record = nullptr;
+    if (!container.records.find(container.clicked))
+        container.clicked = nullptr;
+}
+
 intptr_t removeRecords(WindowHandle window, RecordCore* const* list, uint32_t count, uint32_t flags)
 {
     Container& container = containerOf(window);
@@ -100,8 +122,10 @@ intptr_t removeRecords(WindowHandle window, RecordCore* const* list, uint32_t co
     for (const RecordCore* record : leaving)
         if (Node* const node = records.find(record)) { // else it left with its parent
             passCursorOn(container, *node);
+            passTopOn(container, *node);
             records.remove(*node, flags & CHANGE_FREE);
         }
+    forgetLeft(container);
     if (!records.root().first)
         container.goToStart();
     container.isLaidOut = false;

@@ -27,8 +27,10 @@ void scrollTo(WindowHandle window, int32_t position)
     Container& container = containerOf(window);
     const int32_t before = container.top;
     container.top = container.layout.extent.top - std::clamp(position, 0, scrolling.last);
-    if (container.top != before)
-        redraw(window);
+    if (container.top == before)
+        return;
+    noteTopRow(container);
+    redraw(window);
 }
 
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position)

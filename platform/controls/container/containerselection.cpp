@@ -423,6 +423,7 @@ bool setExpanded(WindowHandle window, Node* node, bool isExpanded)
             break;
     }
     if (!changed.empty()) {
+        containerOf(window).topRow = nullptr; // what a branch at the top holds comes below it
         changeLayout(window);
         if (!isExpanded)
             leaveClosedBranches(window);
