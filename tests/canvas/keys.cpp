@@ -194,6 +194,16 @@ TEST("a bar that is put away with the focus comes back without a default button"
     CHECK_EQUAL(commands.heard, "");
 }
 
+TEST("the default button is seen again after a button has gone that had the focus")
+{
+    Form form;
+    auto undo = std::make_unique<IPushButton>(8, &form.upper, &form.upper);
+    undo->setFocus();
+    CHECK(testRun() && undo->isDefault() && !form.ok.isDefault());
+    undo.reset();
+    CHECK(testRun() && form.ok.isDefault());
+}
+
 TEST("who closes a bar that he was in goes on in the field where he was before")
 {
     TestFrame frame;

@@ -128,9 +128,10 @@ void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
     const WindowHandle own = WinQueryWindowULong(frame, QWL_DEFBUTTON); // also a hidden one
     const WindowHandle before = wasOnButton ? from : own;
     const WindowHandle after = dialogCode(to) & pushButton ? to : own;
-    if (before == after)
-        return;
-    WinSendMsg(before, BM_SETDEFAULT, 0, 0);
+    if (before != after)
+        WinSendMsg(before, BM_SETDEFAULT, 0, 0);
+    else if (from)
+        return; // else it may be from a button that is gone
     WinSendMsg(after, BM_SETDEFAULT, 1, 0);
 }
 
