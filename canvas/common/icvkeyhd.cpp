@@ -160,6 +160,8 @@ static void enter(const ICanvas& window)
     if (const IWindow* parent = window.parent(); !item && parent)
         item = enumDialogItem(parent->handle(), canvas,
                               isBackwards ? DLGITEM_PREVIOUSTAB : DLGITEM_NEXTTAB);
+    if (const IWindowHandle beside = besideInterruptedIn(canvas))
+        item = beside;
     if (!item)
         return;
     followFocus(canvas, item);
@@ -182,7 +184,8 @@ IBase::Boolean ICVKeyboardHandler::dispatchHandlerEvent(IEvent& event)
     case WM_SETFOCUS:
         if (!event.parameter2().lowHalf())
             return false;
-        if (!leavesSpentButton(event.parameter1().word(), event.handle()))
+        if (!leavesSpentButton(event.parameter1().word(), event.handle()) &&
+            !leavesSpentButton(interruptedIn(event.handle()), event.handle()))
             event.handle().postEvent(focusEnters);
         return true;
     case focusEnters:

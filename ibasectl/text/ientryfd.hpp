@@ -73,8 +73,8 @@ public:
     virtual IEntryField& disableDataUpdate();
     Boolean isWriteable() const;
     Boolean isReadOnly() const { return !isWriteable(); }
-    // After disable() a field is read-only, too, until it is enabled, and has handed the focus on.
-    // enable(false) leaves the focus there, and the user goes on in the field when it is enabled.
+    // After disable() a field is read-only, too, until it is enabled, and has handed the focus on;
+    // enable(false) leaves the focus there.
     IEntryField& enable(Boolean enable = true) override;
     IEntryField& disable() override;
 

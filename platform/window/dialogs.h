@@ -75,6 +75,18 @@ void focusByKey(WindowHandle item);
 // Gives the focus on if the first window has it, or would have it again when the user comes back
 // from another one.
 void takeFocusFrom(WindowHandle holder, WindowHandle heir);
+// Where the user was when that was disabled or hidden. He is led on, and comes back when it is
+// back, unless he or the program has gone on elsewhere until then.
+struct Interruption
+{
+    WindowHandle place; // 0: nowhere
+    uint32_t presses;
+};
+Interruption lastInterruption();
+void setInterruption(const Interruption& last);
+// The control inside the window that he waits for, and the field or list beside it; 0 = none.
+WindowHandle interruptedIn(WindowHandle window);
+WindowHandle besideInterruptedIn(WindowHandle window);
 // Whether the focus comes from a button in the window that is disabled or hidden now, as one that
 // led to the last record. It stays at the window then: whoever presses Space once more would
 // replace the text of the first field.

@@ -206,6 +206,9 @@ WindowHandle wholeOf(WindowHandle topLevel);
 // The window inside the top-level window that had the focus last, if it can take it again; 0 =
 // none.
 WindowHandle lastFocusIn(WindowHandle topLevel);
+// The field or list beside the one that the user was in last, which is hidden or disabled now; 0 =
+// none.
+WindowHandle besideLastIn(WindowHandle frame);
 // Where the user goes on when only the title bar of a frame stays in sight: in a frame beside it,
 // or in its owner. 0: there is none.
 WindowHandle frameAfter(WindowHandle minimized);

@@ -4,6 +4,7 @@
 #include "ictlhdr.hpp"
 #include "icustbut.hpp"
 #include "ientryfd.hpp"
+#include "ilistbox.hpp"
 #include "imle.hpp"
 #include "inotebk.hpp"
 #include "ipainhdr.hpp"
@@ -300,7 +301,7 @@ TEST("a spin button that is disabled while the user is in it hands the keyboard 
     CHECK(testRun() && button.hasFocus());
 }
 
-TEST("the tab key leads into a form again that was disabled for a while")
+TEST("who presses Tab in a form while that is disabled goes on there where he was")
 {
     Form form;
     for (IWindow* row : {&form.upper, &form.lower})
@@ -309,7 +310,71 @@ TEST("the tab key leads into a form again that was disabled for a while")
     CHECK(form.client.hasFocus());
     for (IWindow* row : {&form.upper, &form.lower})
         row->enable();
-    CHECK_EQUAL(form.after("Tab"), "1!5");
+    CHECK_EQUAL(form.after("Shift_L"), "1!5");
+}
+
+TEST("who is in a control that is out of use for a while goes on there afterwards, and what he "
+     "types "
+     "meanwhile replaces nothing")
+{
+    TestFrame frame, other;
+    ISetCanvas client(100, &frame, &frame);
+    IEntryField first(1, &client, &client), field(2, &client, &client);
+    IListBox list(3, &client, &client);
+    ITextSpinButton spin(4, &client, &client);
+    IEntryField last(5, &client, &client);
+    const std::initializer_list<IControl*> form = {&first, &field, &list, &spin, &last};
+    for (IControl* control : form)
+        control->enableTabStop();
+    first.setText("Ada");
+    last.setText("Gold");
+    frame.setClient(&client).show();
+
+    const auto isIn = [](const IWindow& control) {
+        return WinIsChild(WinQueryFocus(WINDOW_DESKTOP), control.handle());
+    };
+    for (IControl* control : {form.begin()[1], form.begin()[2], form.begin()[3]}) {
+        const check::Case name(control->id());
+        control->setFocus();
+        CHECK(testRun() && isIn(*control));
+        for (IControl* each : form)
+            each->disable();
+        CHECK(testRun());
+        for (IControl* each : form)
+            each->enable();
+        CHECK(testRun() && isIn(*control));
+        control->hide().show();
+        CHECK(testRun() && isIn(*control));
+
+        control->disable();
+        last.setFocus();
+        control->enable();
+        CHECK(testRun() && last.hasFocus()); // as the program says
+        control->setFocus();
+    }
+
+    spin.disable();
+    CHECK(testRun());
+    testType("!");
+    CHECK(testRun());
+    spin.enable();
+    CHECK(testRun() && last.hasFocus());
+    CHECK(last.text().includes("Gold") && last.text().includes("!"));
+
+    list.setFocus();
+    other.show().setFocus();
+    CHECK(testRun());
+    list.disable();
+    frame.setFocus();
+    CHECK(testRun() && isIn(spin)); // not in the first field, whose text is selected there
+    CHECK(first.text() == "Ada" && !first.hasFocus());
+    spin.setFocus();
+    other.setFocus();
+    CHECK(testRun());
+    spin.hide();
+    last.disable();
+    frame.setFocus();
+    CHECK(testRun() && field.hasFocus());
 }
 
 TEST("who presses a button once more that is disabled or hidden now changes nothing")

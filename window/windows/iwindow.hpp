@@ -142,7 +142,8 @@ public:
     static void setDefaultOrdering(SiblingOrder order);
 
     // State. What lies in a disabled window takes no input either, but looks as before: a form is
-    // dimmed by disabling its controls.
+    // dimmed by disabling its controls. The user goes on where he was when they are enabled, unless
+    // he has gone on elsewhere meanwhile, or setFocus() has led him there.
     virtual IWindow& enable(Boolean enable = true);
     virtual IWindow& disable();
     Boolean isEnabled() const;

@@ -72,7 +72,6 @@ struct IWindowData
     bool isFixingMinimumSize = false;
     std::unique_ptr<INotificationRecord> notification;
     IAccelTblHandle accelerators;
-    IWindowHandle focusHeir; // when it was disabled with the focus
     IObjectWord word;
 };
 

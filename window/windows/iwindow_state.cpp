@@ -60,6 +60,7 @@ IEventResult IWindow::sendEvent(EventType type, const IEventParameter1& paramete
 
 IWindow& IWindow::setFocus()
 {
+    setInterruption({}); // the program decides where the user goes on
     WinSetFocus(WINDOW_DESKTOP, handle());
     return *this;
 }
@@ -98,14 +99,13 @@ IWindow& IWindow::enable(Boolean enable)
     const IWindowWatch self(*this);
     const bool givesFocus = !enable && hasFocus();
     WinEnableWindow(handle(), enable);
-    if (enable && !self.isGone())
-        takeFocusFrom(std::exchange(data->focusHeir, {}), handle());
     if (!givesFocus || self.isGone())
         return *this;
+    const Interruption interruption = lastInterruption();
     for (IWindow* heir : {owner(), parent()})
         if (heir && heir->isValid()) {
-            data->focusHeir = heir->handle();
             heir->setFocus();
+            setInterruption(interruption);
             break;
         }
     return *this;

@@ -77,6 +77,7 @@ struct Window
     std::vector<PelRect> shownParts; // else all of it
     std::vector<WindowHandle> blockers;
     WindowHandle lastFocus = 0; // inside it
+    uint32_t presses = 0;       // of keys and mouse buttons while it was active
 
     AccelTableHandle accelerators = 0; // maybe destroyed
 

@@ -139,7 +139,8 @@ void focusByKey(WindowHandle item)
 {
     WinSetFocus(WINDOW_DESKTOP, item);
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP); // maybe a part of the item
-    if (classNumberOf(focus) == CLASS_ENTRYFIELD)
+    // Who is led on from a control that was disabled as he typed there, types on.
+    if (classNumberOf(focus) == CLASS_ENTRYFIELD && !interruptedIn(topLevelOf(focus)))
         WinSendMsg(focus, EM_SETSEL, halves(0, 0xFFFF), 0);
 }
 
@@ -326,7 +327,10 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
 WindowHandle lastItemIn(WindowHandle frame)
 {
     const WindowHandle last = lastFocusIn(frame);
-    return last && last != frame ? last : lastFocusIn(WinWindowFromID(frame, FID_CLIENT));
+    if (last && last != frame)
+        return last;
+    const WindowHandle inClient = lastFocusIn(WinWindowFromID(frame, FID_CLIENT));
+    return inClient ? inClient : besideLastIn(frame);
 }
 
 WindowHandle focusHeirOf(WindowHandle frame)

@@ -500,10 +500,18 @@ static void resolvePing(const InputEvent& event)
 
 static std::atomic<uint32_t> presses;
 
+static void countPress()
+{
+    ++presses;
+    CoreLock lock(coreMutex);
+    if (Window* active = findWindow(inputFocus.active))
+        ++active->presses;
+}
+
 void resolveInput(const InputEvent& event)
 {
     if (event.down)
-        ++presses;
+        countPress();
     if (ownQueue && isForPointer(event))
         ownQueue->pointerOver = event.topLevel;
     switch (event.kind) {

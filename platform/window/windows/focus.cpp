@@ -534,43 +534,20 @@ static bool isLateHeir(WindowHandle window)
     return !inputFocus.focus && lateHeir.owner == window && lateHeir.presses == pressCount();
 }
 
-// The first one on the way forwards, or backwards. What lies in a canvas goes before the canvas. No
-// button: whoever presses one once more that has gone would press another one.
-static Window* tabStopIn(Window& window, Window* Window::*next)
+// Its canvas knows it.
+static bool isButtonThatHides(const Window& window)
 {
-    if (!window.has(WS_VISIBLE) || window.has(WS_DISABLED) || window.destroying)
-        return nullptr;
-    Window* child = next == &Window::below ? window.topChild : window.bottomChild;
-    for (; child; child = child->*next)
-        if (Window* stop = tabStopIn(*child, next))
-            return stop;
-    return window.has(WS_TABSTOP) && window.kind->number != CLASS_BUTTON ? &window : nullptr;
+    return window.kind->number == CLASS_BUTTON && !window.has(WS_VISIBLE);
 }
 
-static bool hasClient(const Window& frame)
+void leaveEnded(Window& window)
 {
-    for (const Window* child = frame.topChild; child; child = child->below)
-        if (child->id == FID_CLIENT)
-            return true;
-    return false;
-}
-
-// The tab stop that follows the window, else the one before it. Null: there is none in the client,
-// the window lies in a bar beside that, or is a button that hides itself, which its canvas knows.
-static Window* neighbourOf(Window& window)
-{
-    if (window.kind->number == CLASS_BUTTON && !window.has(WS_VISIBLE))
-        return nullptr;
-    const Window& top = topLevelAround(window);
-    for (Window* part = &window; part != &top && part->id != FID_CLIENT; part = part->parent) {
-        if (part->parent->kind->number == CLASS_FRAME && hasClient(*part->parent))
-            return nullptr;
-        for (const auto next : {&Window::below, &Window::above})
-            for (Window* other = part->*next; other; other = other->*next)
-                if (Window* stop = tabStopIn(*other, next))
-                    return stop;
-    }
-    return nullptr;
+    Window& top = topLevelAround(window);
+    const Window* last = findWindow(top.lastFocus);
+    if (&top == &window || !last || !contains(window, *last))
+        return;
+    if (Window* neighbour = neighbourOf(window))
+        noteFocus(*neighbour);
 }
 
 // Of the frames inside a top-level window, the next one comes after one that goes.
@@ -580,7 +557,8 @@ WindowHandle heirOf(Window& window)
     if (&top != &window && isShowing(top)) {
         if (const Window* next = titledFrameAt(&window) == &window ? frameBeside(window) : nullptr)
             return next->handle;
-        if (Window* neighbour = neighbourOf(window))
+        Window* neighbour = isButtonThatHides(window) ? nullptr : neighbourOf(window);
+        if (neighbour)
             noteFocus(*neighbour); // the frame passes the focus on to it
         return top.handle;
     }
@@ -602,6 +580,7 @@ void leaveHidden(WindowHandle hidden)
         const Window* focus = findWindow(inputFocus.focus);
         if (!window || !focus || !contains(*window, *focus) || isShowing(*focus))
             return;
+        noteInterruption(*window);
         heir = heirOf(*window);
     }
     moveFocus(heir);
@@ -679,6 +658,8 @@ bool WinEnableWindow(WindowHandle window, bool enable)
             return fail(WINERR_INVALID_WINDOW);
         if (enable != target->has(WS_DISABLED))
             return true;
+        if (!enable)
+            noteInterruption(*target);
         target->style ^= WS_DISABLED;
         if (target->host)
             target->host->setEnabled(enable);
@@ -686,7 +667,7 @@ bool WinEnableWindow(WindowHandle window, bool enable)
     if (!enable)
         closeListIn(window);
     WinSendMsg(window, WM_ENABLE, enable, 0);
-    if (enable)
+    if (enable && !endInterruption())
         isLateHeir(window) ? activate(window) : offerFocusTo(window);
     repaint(window);
     return true;

@@ -4,7 +4,8 @@
 // or to the next one. A frame that gets it passes it on: to whoever had it last inside, else to
 // whoever had it last in its client, else to the client, else to its first item. While none of them
 // can take it, the frame keeps it. A control that is hidden or ended counts as if the field or list
-// next to it had had it last.
+// next to it had had it last. Who was in one that is hidden or disabled for a while goes on there
+// afterwards.
 #pragma once
 #include "platform/window/core/core.h"
 
@@ -37,6 +38,8 @@ void leaveHidden(WindowHandle hidden);
 // The window is shown or enabled again. A frame that kept the focus, as there was nobody to take
 // it, gives it to its client or to who had it last.
 void offerFocusTo(WindowHandle window);
+// Windows are shown or enabled again. True: the user is back in the control that he had to leave.
+bool endInterruption();
 
 // These need the lock.
 
@@ -46,5 +49,12 @@ void tellHostWhetherModal(const Window& topLevel);
 
 // Who gets the focus from the window when it goes or hides; 0 = nobody of ours.
 WindowHandle heirOf(Window& window);
+// The window is about to be disabled, or was hidden, maybe with the control that the user is in.
+void noteInterruption(Window& out);
+// The tab stop that follows the window, else the one before it. Null: there is none in the client,
+// or the window lies in a bar beside that.
+Window* neighbourOf(Window& window);
+// The user comes back to another program or window later on, and then finds the window gone.
+void leaveEnded(Window& window);
 // No more input for a window that dies. Sends nothing.
 void forgetInput(const Window& window);

@@ -397,7 +397,7 @@ static void applyAll(const WindowPosition* positions, uint32_t count)
             closeListIn(change.records[0].window);
         if (change.records[0].flags & POS_HIDE)
             leaveHidden(change.records[0].window);
-        if (change.records[0].flags & POS_SHOW)
+        if (change.records[0].flags & POS_SHOW && !endInterruption())
             offerFocusTo(change.records[0].window);
     }
     paintAtOnce();

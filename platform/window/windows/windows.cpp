@@ -234,6 +234,8 @@ bool WinDestroyWindow(WindowHandle window)
         holdsFocus = focus && contains(*target, *focus);
         if (holdsFocus)
             heir = heirOf(*target);
+        else
+            leaveEnded(*target);
     }
     PendingException exception;
     destroy(window, exception);

@@ -253,7 +253,7 @@ TEST("a field is full when it is in the process's code page")
     CHECK_EQUAL(check::run(fillsJapaneseField, "", japanese).exitCode, 0);
 }
 
-TEST("a disabled field is read-only until it is enabled, and hands the focus on")
+TEST("a disabled field is read-only and hands the focus on until it is enabled")
 {
     Fixture f;
     Listener listener(f.field);
@@ -261,9 +261,9 @@ TEST("a disabled field is read-only until it is enabled, and hands the focus on"
     CHECK(!f.field.isEnabled() && !f.field.isWriteable() && f.next.hasFocus());
     CHECK(f.field.foregroundColor() == IGUIColor(IColor::outputText));
     f.field.enable();
-    CHECK(f.field.isEnabled() && f.field.isWriteable());
+    CHECK(f.field.isEnabled() && f.field.isWriteable() && f.field.hasFocus());
     CHECK(testRun());
-    CHECK_EQUAL(listener.heard, "IWindow::enable;IWindow::focus;IWindow::enable;"
+    CHECK_EQUAL(listener.heard, "IWindow::enable;IWindow::focus;IWindow::enable;IWindow::focus;"
                                 "IEntryField::dataUpdate;IEntryField::dataUpdate;");
     f.field.disableDataUpdate().disable();
     CHECK(!f.field.enable().isWriteable());
