@@ -134,7 +134,8 @@ IFlyText& IFlyText::setText(const IResourceId& text)
 }
 
 // In the window system's coordinates. The tail lies on the target's corner. The first place with
-// room for the whole balloon is taken, else the one with most room.
+// room for the whole balloon is taken, else the one with most room; from there it comes into sight,
+// a long text with its start.
 IFlyText& IFlyText::positionFor(const IRectangle& newTarget)
 {
     static constexpr long across = 5, along = 4;
@@ -163,6 +164,8 @@ IFlyText& IFlyText::positionFor(const IRectangle& newTarget)
             corner = tailCorner;
         }
     }
+    const IPoint farthest = monitor.topRight() - IPoint(balloon);
+    best.moveTo(best.bottomLeft().minimum(farthest).maximum(monitor.bottomLeft()));
     moveSizeTo(ICoordinateOrigin::toApplication(best, desktop));
     return *this;
 }

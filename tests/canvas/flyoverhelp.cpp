@@ -244,7 +244,7 @@ TEST("the box lies at a corner with room for it")
         {{700, 100, 790, 150}, {705 - size.width(), 104 - size.height()}},
         {{700, 2, 790, 50}, {705 - size.width(), 46}},
         {{2, 2, 50, 50}, {45, 46}},
-        {{1, 1, 799, 599}, {794, 5 - size.height()}},
+        {{1, 1, 799, 599}, {800 - size.width(), 0}}, // on it
     };
     for (const auto& test : cases)
         CHECK_EQUAL(box.positionFor(test.target).position().asString(), test.place.asString());
