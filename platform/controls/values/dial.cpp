@@ -91,8 +91,14 @@ double shareAt(const Layout& layout, PelPoint point)
 
 // ---- Drawing
 
+// A disabled dial is half lost in its ground.
+int32_t faded(WindowHandle window, int32_t color, int32_t ground)
+{
+    return WinIsWindowEnabled(window) ? color : mixColors(color, ground, 55);
+}
+
 void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Layout& layout,
-                int32_t ink)
+                int32_t ground, int32_t ink)
 {
     const Dial& dial = dialOf(window);
     const PelRect place = layout.button(which);
@@ -100,9 +106,9 @@ void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Lay
     const BitmapHandle picture = dial.pictures[(which > 0 ? 2 : 0) + isDown];
     if (picture)
         return drawPicture(space, place, picture);
-    const int32_t face = knobColor(window, systemColor(SYSCLR_BUTTON_FACE));
+    const int32_t face = faded(window, knobColor(window, systemColor(SYSCLR_BUTTON_FACE)), ground);
     drawPlate(space, place, scaled(3), mixColors(face, ink, isDown ? 14 : 0),
-              systemColor(SYSCLR_BUTTON_DARK));
+              faded(window, systemColor(SYSCLR_BUTTON_DARK), ground));
     drawLabel(space, place, which > 0 ? "+" : "\u2212", ink, TEXT_CENTER);
 }
 
@@ -110,8 +116,7 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
               int32_t ink)
 {
     const Dial& dial = dialOf(window);
-    const bool isEnabled = WinIsWindowEnabled(window);
-    auto shown = [=](int32_t color) { return isEnabled ? color : mixColors(color, ground, 55); };
+    auto shown = [=](int32_t color) { return faded(window, color, ground); };
     const int32_t accent = shown(accentOf(window, ground));
     const int32_t rest = shown(knobColor(window, systemColor(SYSCLR_FIELD_DECORATION)));
     const int32_t dot = scaled(1) + 1;
@@ -148,7 +153,7 @@ void paint(WindowHandle window)
         drawLabel(painting, layout.value, std::to_string(dial.value).c_str(), ink, TEXT_CENTER);
     if (layout.buttonSize)
         for (const int32_t which : {-1, 1})
-            drawButton(window, painting, which, layout, ink);
+            drawButton(window, painting, which, layout, ground, ink);
 }
 
 // ---- Turning
