@@ -81,12 +81,15 @@ static int32_t surroundingSystemColor(WindowHandle window)
     return isInDialog ? SYSCLR_DIALOG : SYSCLR_WINDOW;
 }
 
+// Fields and lists that are a part of another control lie where that does.
 static WindowHandle windowAround(WindowHandle window)
 {
     const WindowHandle parent = WinQueryWindow(window, QW_PARENT);
-    return parent == WINDOW_DESKTOP // of a list that is dropped down
-               ? WinQueryWindow(WinQueryWindow(window, QW_OWNER), QW_PARENT)
-               : parent;
+    if (parent == WINDOW_DESKTOP) // a list that is dropped down
+        return WinQueryWindow(WinQueryWindow(window, QW_OWNER), QW_PARENT);
+    const uint32_t kind = classNumberOf(parent);
+    return kind == CLASS_COMBOBOX || kind == CLASS_SPINBUTTON ? WinQueryWindow(parent, QW_PARENT)
+                                                              : parent;
 }
 
 int32_t surroundingColor(WindowHandle window)
@@ -119,9 +122,12 @@ int32_t textColor(WindowHandle window, int32_t systemColor, int32_t ground)
     return colorOr(window, PP_DISABLED_FOREGROUND, mixColors(color, ground, 55));
 }
 
+// A dark ground in light surroundings stays, and a light one in dark: halfway, nobody could read.
 int32_t fadedGround(WindowHandle window, int32_t ground)
 {
-    return WinIsWindowEnabled(window) ? ground : mixColors(ground, surroundingColor(window), 60);
+    const int32_t around = surroundingColor(window);
+    const bool fades = !WinIsWindowEnabled(window) && isDark(ground) == isDark(around);
+    return fades ? mixColors(ground, around, 60) : ground;
 }
 
 int32_t quietAccent(int32_t ground, int32_t accent)

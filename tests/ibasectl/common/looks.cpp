@@ -1,11 +1,13 @@
 #include "check.h"
 #include "icolor.hpp"
 #include "icombobx.hpp"
+#include "ientryfd.hpp"
 #include "ifont.hpp"
 #include "igraphbt.hpp"
 #include "ilistbox.hpp"
 #include "imle.hpp"
 #include "ipushbut.hpp"
+#include "ispinnum.hpp"
 #include "tests/frame/testframe.h"
 #include <vector>
 
@@ -49,6 +51,34 @@ static std::unique_ptr<IWindow> pictureButton(IWindow* frame)
     return std::make_unique<IGraphicPushButton>(1, frame, frame,
                                                 ISystemPointerHandle(ISystemPointerHandle::folder),
                                                 IRectangle(20, 20, 200, 150));
+}
+
+template <class Control>
+static std::unique_ptr<IWindow> field(IWindow* frame)
+{
+    return std::make_unique<Control>(1, frame, frame, IRectangle(20, 20, 200, 42),
+                                     Control::defaultStyle());
+}
+
+TEST("a disabled field has one ground, however it is composed")
+{
+    IComboBox::setDefaultStyle(IWindow::visible | IComboBox::readOnlyDropDownType);
+    for (const auto make : {field<IEntryField>, field<IComboBox>, field<INumericSpinButton>}) {
+        for (const unsigned char ground : {250, 30}) {
+            const check::Case number(ground);
+            TestFrame frame;
+            const std::unique_ptr<IWindow> control = make(&frame);
+            control->setBackgroundColor(IColor(ground, ground, 60)).disable();
+            frame.show();
+            CHECK(testRun());
+            const PelPoint middle = middleOf(control->handle());
+            const std::int32_t left = testPixel(middle.x, middle.y - 9);
+            CHECK_EQUAL(testPixel(middle.x + 84, middle.y - 9), left);
+            // Light and dark aren't mixed, as no letters would be seen on what is between.
+            CHECK_EQUAL(left == (30 << 16 | 30 << 8 | 60), ground == 30);
+        }
+    }
+    IComboBox::setDefaultStyle(IComboBox::classDefaultStyle);
 }
 
 TEST("a look that was given for a while leaves no trace")
