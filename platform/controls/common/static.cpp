@@ -99,7 +99,9 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     const PelRect words{place.left + indent, place.top - lineHeight, end, place.top};
     const PelRect behind{words.left - gap, words.bottom, words.right + gap, words.top};
     WinFillRect(space, &behind, ground);
-    drawLabel(space, words, text.c_str(), color, TEXT_MNEMONIC);
+    const bool fits = widthOf(words) >= label.cx; // then an italic letter may lean out
+    drawLabel(space, {words.left, words.bottom, fits ? behind.right : end, words.top}, text.c_str(),
+              color, TEXT_MNEMONIC);
 }
 
 void paint(WindowHandle window)

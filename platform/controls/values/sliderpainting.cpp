@@ -200,8 +200,9 @@ static void drawScale(WindowHandle window, SpaceHandle space, int32_t which, con
         const int32_t along = layout.isVertical ? size.cy : size.cx;
         const int32_t across = layout.isVertical ? size.cx : size.cy;
         const int32_t gap = far + direction * scaled(2);
-        const PelRect place = layout.rect(at - along / 2, at - along / 2 + along,
-                                          which ? gap - across : gap, which ? gap : gap + across);
+        PelRect place = layout.rect(at - along / 2, at - along / 2 + along,
+                                    which ? gap - across : gap, which ? gap : gap + across);
+        place.right += scaled(4); // the last letter may lean out
         drawLabel(space, place, tick.text.c_str(), colors.text);
     }
 }

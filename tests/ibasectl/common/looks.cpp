@@ -4,10 +4,12 @@
 #include "ientryfd.hpp"
 #include "ifont.hpp"
 #include "igraphbt.hpp"
+#include "igroupbx.hpp"
 #include "ilistbox.hpp"
 #include "imle.hpp"
 #include "ipushbut.hpp"
 #include "ispinnum.hpp"
+#include "istattxt.hpp"
 #include "tests/frame/testframe.h"
 #include <vector>
 
@@ -108,4 +110,25 @@ TEST("a look that was given for a while leaves no trace")
         frame.setBorderColor(IColor(200, 0, 0)).resetBorderColor();
         CHECK(picture() == before);
     }
+}
+
+TEST("the last letter of an italic title leans out of it")
+{
+    const auto inkOf = [](ITextControl& control) {
+        control.setText("of").setFont(IFont("Tms Rmn", 24).setItalic());
+        CHECK(testRun());
+        const IPoint corner =
+            IWindow::mapPoint({}, control.handle(), IWindow::desktopWindow()->handle());
+        int ink = 0;
+        for (int y = 0; y < 60; ++y)
+            for (int x = 8; x < 90; ++x)
+                ink += (testPixel(corner.x() + x, corner.y() + y) & 0xFF) < 100;
+        return ink;
+    };
+    TestFrame frame;
+    IStaticText text(1, &frame, &frame, {10, 10, 110, 70});
+    IGroupBox group(2, &frame, &frame, {120, 10, 220, 70});
+    text.setAlignment(IStaticText::topCenter);
+    frame.show();
+    CHECK_EQUAL(inkOf(group), inkOf(text));
 }
