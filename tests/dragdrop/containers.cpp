@@ -100,6 +100,20 @@ TEST("objects are moved or copied to another container, with all that are select
     CHECK_EQUAL(Letter::count(), 6u);
 }
 
+TEST("only the button that drags an object drops it")
+{
+    Containers containers;
+    auto& [frame, left, right] = containers;
+    const auto button = [](bool down) { return [=] { testButton(1, down); }; };
+    const BusyUser::Steps held = {button(true), BusyUser::to(groundOf(right))};
+    BusyUser::drags(placeOf(left, 'b'), held);
+    testButton(1, false);
+    CHECK_EQUAL(containers.order(), "ac bxy");
+    BusyUser::drags(placeOf(left, 'a'), {BusyUser::to(groundOf(right)), button(true), button(false),
+                                         BusyUser::to(groundOf(left))});
+    CHECK_EQUAL(containers.order(), "ac bxy");
+}
+
 TEST("the program may delete what is dragged, and what it is dragged over")
 {
     for (const bool isCopied : {false, true})

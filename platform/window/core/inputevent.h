@@ -36,6 +36,7 @@ struct Press
     bool held = false;
     bool dragged = false;
     bool selects = false;  // and so begins no drag
+    bool joined = false;   // by another button, and so no click
     bool carries = false;  // a drag holds the pointer, and the wheel is for what lies under it
     bool scrolled = false; // by the wheel, since a drag has looked what lies under the pointer
 };

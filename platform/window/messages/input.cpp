@@ -284,16 +284,21 @@ static void raiseInnerFrames(WindowHandle window)
     }
 }
 
+// What the user does with the button that he pressed first goes on while he uses another one.
 static void press(WindowHandle window, const InputEvent& event)
 {
     if (!takesInput(window))
         return;
     raiseInnerFrames(window);
     const Press before = ownQueue->press;
+    const bool isFirst = !before.held || before.button == event.number;
     const bool again = before.window == window && before.button == event.number &&
                        event.time - before.time <= DOUBLE_CLICK_TIME &&
                        isNear(before.position, event.position);
-    ownQueue->press = {window, event.number, event.time, event.position, true, false};
+    if (isFirst)
+        ownQueue->press = {window, event.number, event.time, event.position, true, false};
+    else
+        ownQueue->press.joined = true;
     if (again)
         ownQueue->press.time -= DOUBLE_CLICK_TIME + 1; // a third press starts anew
 
@@ -301,7 +306,7 @@ static void press(WindowHandle window, const InputEvent& event)
     const MessageWord point = pointIn(window, event.position);
     const MessageWord keys = halves(0, event.modifiers);
     makeReady(window, again ? messages.doubleClick : messages.down, point, keys, event);
-    if (before.held && before.button != event.number && before.button + event.number == 3)
+    if (!isFirst && before.button + event.number == 3)
         makeReady(window, WM_CHORD, point, keys, event);
 }
 
@@ -309,7 +314,7 @@ static void release(WindowHandle window, const InputEvent& event)
 {
     Press& press = ownQueue->press;
     const bool clicked = press.held && press.button == event.number && press.window == window &&
-                         !press.dragged && isNear(press.position, event.position);
+                         !press.dragged && !press.joined && isNear(press.position, event.position);
     if (press.button == event.number)
         press.held = false;
     if (!takesInput(window))

@@ -123,7 +123,8 @@ bool Tracking::handle(uint32_t message, MessageWord p1, MessageWord p2)
     case WM_BUTTON1UP:
     case WM_BUTTON2UP:
     case WM_BUTTON3UP:
-        end(true);
+        if (!ownQueue->press.held)
+            end(true);
         return true;
     case WM_POINTERLOST: // a dialog has come up, and its end may be long in coming
         end(true);

@@ -58,6 +58,27 @@ TEST("the right button asks for the context menu, or drags")
     CHECK_EQUAL(dragPoint, halves(60, 60));
 }
 
+TEST("two buttons pressed together ask for no context menu")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 200, 200});
+    testClick(50, 50, 1);
+    CHECK(testRun());
+    using Button = std::pair<int32_t, bool>;
+    constexpr Button orders[][4] = {{{1, true}, {3, true}, {3, false}, {1, false}},
+                                    {{3, true}, {1, true}, {3, false}, {1, false}}};
+    for (const auto& order : orders) {
+        Recorder::taken();
+        testClick(50, 150, 2); // no double click with the last one
+        testPointerTo(50, 50);
+        for (const auto& [button, down] : order)
+            testButton(button, down);
+        CHECK(testRun());
+        const std::string seen = Recorder::taken();
+        CHECK(seen.find("f:up2 f:up") != seen.npos);
+        CHECK(seen.find("menu") == seen.npos);
+    }
+}
+
 TEST("the mouse goes through transparent windows and stops at disabled ones")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 200, 200});
