@@ -4,6 +4,7 @@
 #include "platform/controls/listbox.h"
 #include "platform/window/dialogs.h"
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -12,6 +13,7 @@ struct ComboBox : ControlData
     ComboStyle type = CBS_SIMPLE;
     WindowHandle field = 0, list = 0;
     WindowProcedure fieldProcedure = nullptr, listProcedure = nullptr; // of their classes
+    bool isChoosing = false; // the button is down and has been in the list that dropped down
     // What Esc brings back while the list is down: a text, and where the list had it.
     std::string textBefore;
     int32_t itemBefore = LIST_NONE;
@@ -164,13 +166,14 @@ void showList(WindowHandle window)
     put(box.list, dropPlace(window), POS_ORDER | POS_SHOW);
     rememberText(window);
     goToText(box);
+    dataOf<ComboBox>(window).isChoosing = false;
     WinSetCapture(WINDOW_DESKTOP, box.list);
     redraw(window);
 }
 
 void toggleList(WindowHandle window) { isListDown(window) ? hideList(window) : showList(window); }
 
-// What the list gets in front of its class while it is down. Presses beside it close it.
+// Presses beside the list close it.
 bool routeMouse(WindowHandle window, WindowHandle list, uint32_t message, MessageWord p1,
                 MessageWord p2)
 {
@@ -192,25 +195,6 @@ bool routeMouse(WindowHandle window, WindowHandle list, uint32_t message, Messag
     if (message == WM_MOUSEMOVE && WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1) & isDown)
         WinSendMsg(list, WM_BUTTON1DOWN, p1, p2);
     return false;
-}
-
-MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p1, MessageWord p2)
-{
-    const WindowHandle window = WinQueryWindow(list, QW_OWNER);
-    const WindowProcedure ofClass = dataOf<ComboBox>(window).listProcedure;
-    const bool isMouse = message >= WM_MOUSEMOVE && message <= WM_BUTTON3DBLCLK;
-    if (message == WM_PAINT && isListDown(window))
-        put(list, dropPlace(window)); // there may be more items now, or fewer
-    if (!isMouse || !isListDown(window))
-        return ofClass(list, message, p1, p2);
-    if (message == WM_MOUSEMOVE)
-        pointAtListItem(list, pointOf(p1));
-    if (routeMouse(window, list, message, p1, p2))
-        return 1;
-    const MessageWord answer = ofClass(list, message, p1, p2);
-    if (message == WM_BUTTON1UP && isInside(list, pointOf(p1)) && WinIsWindow(0, window))
-        hideList(window);
-    return answer;
 }
 
 bool leadsToEnd(uint16_t key) { return key == VK_HOME || key == VK_END; }
@@ -294,6 +278,39 @@ void giveUp(WindowHandle window)
     WinSetWindowText(box.field, box.textBefore.c_str());
     if (WinIsWindow(0, window))
         offerReplacement(box.field);
+}
+
+// Who leaves the list before he lets go chooses nothing. After a press on the arrow alone it stays
+// open.
+void letGo(WindowHandle window, bool isInList)
+{
+    const bool wasChoosing = std::exchange(dataOf<ComboBox>(window).isChoosing, false);
+    if (isInList)
+        hideList(window);
+    else if (wasChoosing)
+        giveUp(window);
+}
+
+// What the list gets in front of its class while it is down.
+MessageWord dropDownProcedure(WindowHandle list, uint32_t message, MessageWord p1, MessageWord p2)
+{
+    const WindowHandle window = WinQueryWindow(list, QW_OWNER);
+    const WindowProcedure ofClass = dataOf<ComboBox>(window).listProcedure;
+    const bool isMouse = message >= WM_MOUSEMOVE && message <= WM_BUTTON3DBLCLK;
+    if (message == WM_PAINT && isListDown(window))
+        put(list, dropPlace(window)); // there may be more items now, or fewer
+    if (!isMouse || !isListDown(window))
+        return ofClass(list, message, p1, p2);
+    if (message == WM_MOUSEMOVE)
+        pointAtListItem(list, pointOf(p1));
+    if (routeMouse(window, list, message, p1, p2))
+        return 1;
+    if (message == WM_BUTTON1DOWN)
+        dataOf<ComboBox>(window).isChoosing = true;
+    const MessageWord answer = ofClass(list, message, p1, p2);
+    if (message == WM_BUTTON1UP && WinIsWindow(0, window))
+        letGo(window, isInside(list, pointOf(p1)));
+    return answer;
 }
 
 void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)

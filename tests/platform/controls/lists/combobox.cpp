@@ -281,6 +281,14 @@ TEST("a press on the arrow may go on into the list")
     button(false);
     CHECK(!combo.isOpen());
     CHECK_EQUAL(combo.text(), "dd");
+
+    pointTo(combo, {20, 110});
+    button(true);
+    pointTo(combo, combo.row(1));
+    pointTo(combo, {250, 50}); // beside the list
+    button(false);
+    CHECK(!combo.isOpen());
+    CHECK_EQUAL(combo.text(), "dd");
 }
 
 TEST("a long list scrolls by its bar and stays open")
