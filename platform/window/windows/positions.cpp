@@ -93,7 +93,7 @@ void tellHostOfOwned(Window& owner)
             (window->minimized && window->has(WS_MINIMIZED)))
             continue;
         window->host->setOwner(*owner.host);
-        if (window->appears()) // some managers bring back what is told to rise
+        if (window->appears() || !screen().host->hasManager()) // some bring back what is to rise
             window->host->moveToTop();
     }
 }

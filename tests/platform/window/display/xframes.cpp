@@ -1,5 +1,6 @@
 // A frame on a real X server, used by the mouse alone.
 #include "platform/window/dialogs.h"
+#include "platform/window/windowclass.h"
 #include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/testframe.h"
@@ -304,11 +305,14 @@ CHILD(ownsFrameThatWasThereFirst)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     const WindowHandle owner = makeFrame(100, 0), palette = makeFrame(150, 0, owner);
+    WinSetFocus(WINDOW_DESKTOP, owner);
+    setHostMinimized(palette, true); // it waits for its owner, as a floating tool bar does
     WinShowWindow(palette, true);
     for (int time = 0; time < 2; ++time) {
         WinShowWindow(owner, true);
         // A busy manager may give the keyboard to nobody when a frame comes back at once.
         CHECK(isActive(owner) || !WinQueryActiveWindow(WINDOW_DESKTOP));
+        CHECK(isInFront(palette));
         clickOn(owner, {120, 150});
         CHECK(isInFront(palette));
         WinShowWindow(owner, false);
@@ -606,6 +610,13 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
     run(program);
 }
 
+static void runUnmanaged(check::ChildBody program)
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(program, "", variables).errors, "");
+}
+
 TEST("frames and dialogs go behind others where a window manager runs, too")
 {
     runManaged(goesBehind);
@@ -619,6 +630,7 @@ TEST("a frame stays behind others where the window manager gives it only the key
 TEST("a frame that is owned lies in front of its owner, also when it was there first")
 {
     runManaged(ownsFrameThatWasThereFirst);
+    runUnmanaged(ownsFrameThatWasThereFirst);
 }
 
 TEST("a frame that the user brings back from the task bar is active, not what it owns")
@@ -638,9 +650,7 @@ TEST("a frame that the user minimizes stays so while what it owns is active")
 
 TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
 {
-    const Server server;
-    const char* variables[] = {server.display.c_str(), nullptr};
-    CHECK_EQUAL(check::run(comesForward, "", variables).errors, "");
+    runUnmanaged(comesForward);
 }
 
 TEST("a frame whose window another program destroys is asked to close")
