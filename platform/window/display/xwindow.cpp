@@ -121,7 +121,7 @@ void XWindow::describeToManager()
 void XWindow::setOwner(HostWindow& owner)
 {
     owned = true;
-    writeRole(role);
+    writeRole(modal ? HostRole::dialog : role);
     xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR,
                         XCB_ATOM_WINDOW, 32, 1, &static_cast<XWindow&>(owner).id);
     host.flush();
