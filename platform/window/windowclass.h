@@ -227,6 +227,8 @@ void setHostIcon(WindowHandle topLevel, PointerHandle icon);
 [[gnu::visibility("default")]] void setHostMinimized(WindowHandle topLevel, bool minimized);
 void setHostMaximized(WindowHandle topLevel, bool maximized);
 void setHostUrgent(WindowHandle topLevel, bool urgent);
+// The host's window manager brought it back, and says what becomes active.
+bool isBroughtBackByHost(WindowHandle topLevel);
 // For those who size it by the host's means.
 void setHostSmallest(WindowHandle topLevel, PelSize size);
 // The host's window manager did it, and places the window itself.

@@ -16,7 +16,7 @@ public:
     virtual ~HostWindow() = default;
     std::shared_ptr<Surface> surface;
     PelRect where{}; // as the host has it
-    bool maximized = false;
+    bool minimized = false, maximized = false;
     PelRect normal{}; // where it lay before the host maximized it
 
     virtual void place(const PelRect& where) = 0; // the surface changes its size with it

@@ -157,6 +157,7 @@ private:
     void learnPlace(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
     uint32_t stateOf(xcb_window_t id); // WindowState
+    bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);
     void takeStartupId();

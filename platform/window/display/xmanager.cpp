@@ -195,6 +195,13 @@ uint32_t XHost::stateOf(xcb_window_t id)
     return state.empty() ? +UNMANAGED : state[0];
 }
 
+// Managers minimize what a window owns together with it.
+bool XHost::isOwnerMinimized(xcb_window_t id)
+{
+    const auto owner = property(id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW);
+    return !owner.empty() && stateOf(owner[0]) == ICONIC;
+}
+
 // The user minimized, maximized or restored the window by the host's means; the frame is to follow.
 void XHost::learnState(xcb_window_t id)
 {
@@ -204,6 +211,7 @@ void XHost::learnState(xcb_window_t id)
     const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
     const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
     const bool minimized = state == ICONIC;
+    const bool isWithOwner = minimized && isOwnerMinimized(id);
     const bool maximized =
         has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
     WindowHandle changed = 0;
@@ -221,7 +229,8 @@ void XHost::learnState(xcb_window_t id)
             return;
         }
         window->noteNormalPlace();
-        const bool follows = window->owned && !window->listed && window->minimized != minimized;
+        const bool follows = window->minimized != minimized &&
+                             (isWithOwner || (window->owned && !window->listed));
         window->minimized = window->isAway = minimized;
         if (follows) // its owner, whose frame will tell it
             return;

@@ -43,7 +43,7 @@ public:
     const xcb_window_t id;
     const HostRole role;
     const bool managed;
-    bool shown = false, minimized = false;
+    bool shown = false;
     bool isAway = false;       // minimized, as the manager has told
     PointerHandle pointer = 0; // that it shows
     bool listed = true, owned = false;

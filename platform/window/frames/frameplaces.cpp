@@ -105,12 +105,22 @@ void minimizeFrame(WindowHandle frame)
     }
 }
 
+// Of several that come back together, the user has chosen one in the host's task bar. The host tells
+// which, if it hasn't yet.
+static bool isForHostToSay(WindowHandle frame)
+{
+    return isBroughtBackByHost(frame) && std::ranges::any_of(framesOwnedBy(frame), isListed);
+}
+
 // The user goes on in the frame, which is large again.
-static void returnTo(WindowHandle frame)
+static void returnTo(WindowHandle frame, bool isForHost)
 {
     if (!WinIsWindowShowing(frame))
         return;
-    activate(topLevelOf(frame));
+    const WindowHandle topLevel = topLevelOf(frame);
+    const WindowHandle chosen = chosenWith(topLevel);
+    if (!isForHost || chosen != topLevel)
+        activate(chosen);
     passFocusOn(frame);
 }
 
@@ -122,7 +132,7 @@ void maximizeFrame(WindowHandle frame)
     WindowPosition large{};
     WinGetMaxPosition(frame, &large);
     const bool wasMinimized = windowStyle(frame) & WS_MINIMIZED,
-               isPlaced = isMaximizedByHost(frame);
+               isPlaced = isMaximizedByHost(frame), isForHost = isForHostToSay(frame);
     changeStyle(frame, WS_MINIMIZED, WS_MAXIMIZED);
     setHostMinimized(frame, false);
     setHostMaximized(frame, true);
@@ -131,7 +141,7 @@ void maximizeFrame(WindowHandle frame)
         setPlace(frame, large);
     refresh(frame);
     if (wasMinimized)
-        returnTo(frame);
+        returnTo(frame, isForHost);
 }
 
 // How much of a frame's title bar shows, from the left to the right.
@@ -177,7 +187,8 @@ void restoreFrame(WindowHandle frame)
     const uint32_t style = windowStyle(frame);
     if (!(style & (WS_MINIMIZED | WS_MAXIMIZED)))
         return;
-    const bool isPlaced = style & WS_MAXIMIZED && isRestoredByHost(frame);
+    const bool isPlaced = style & WS_MAXIMIZED && isRestoredByHost(frame),
+               isForHost = isForHostToSay(frame);
     changeStyle(frame, WS_MINIMIZED | WS_MAXIMIZED, 0);
     setHostMinimized(frame, false);
     setHostMaximized(frame, false);
@@ -191,7 +202,7 @@ void restoreFrame(WindowHandle frame)
     }
     refresh(frame);
     if (style & WS_MINIMIZED)
-        returnTo(frame);
+        returnTo(frame, isForHost);
 }
 
 // Minimized frames that stay in sight are title bars in a row at the lower left.

@@ -6,6 +6,7 @@
 #include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/windows/positions.h"
+#include "platform/window/windows/switchlist.h"
 #include <algorithm>
 
 void tellActive(WindowHandle frame, uint32_t changes)
@@ -449,6 +450,14 @@ static bool isAwayWithOwner(WindowHandle topLevel)
     const Window* window = findWindow(topLevel);
     Window* owner = window && window->minimized ? findWindow(window->owner) : nullptr;
     return owner && topLevelAround(*owner).minimized;
+}
+
+WindowHandle chosenWith(WindowHandle frame)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(frame);
+    const WindowHandle active = inputFocus.host;
+    return window && belongsTo(active, *window) && isListed(active) ? active : frame;
 }
 
 void hostActivated(WindowHandle topLevel)

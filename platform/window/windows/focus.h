@@ -22,6 +22,9 @@ bool isUserIn(WindowHandle topLevel);
 WindowHandle blockerOf(WindowHandle window);
 // The host gave the keyboard to the top-level window, or to another program: 0.
 void hostActivated(WindowHandle topLevel);
+// Of a frame that comes back: itself, or what it owns when the user has chosen that in the host's
+// task bar, and both come back.
+WindowHandle chosenWith(WindowHandle frame);
 // WM_ACTIVATE and what comes with it, on the frame's own thread.
 void tellActive(WindowHandle frame, uint32_t changes);
 // The nearest frame with a title bar around the window, inside a top-level one; 0: none. The user

@@ -122,6 +122,13 @@ void setHostSmallest(WindowHandle topLevel, PelSize size)
     withHost(topLevel, [=](HostWindow& host) { host.setSmallest(size); });
 }
 
+bool isBroughtBackByHost(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    return window && window->host && window->minimized && !window->host->minimized;
+}
+
 static bool isMaximizedByHost(const Window& window)
 {
     return window.host && window.host->maximized && screen().host->hasManager();

@@ -385,7 +385,9 @@ CHILD(minimizesWithPalette)
         const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
         comesTrue([=] { return std::chrono::steady_clock::now() > end; });
         CHECK(isAway());
-        userDoes("search --name '^Owner$' windowactivate");
+        CHECK(!(WinQueryWindowULong(palette, QWL_STYLE) & WS_MINIMIZED));
+        userDoes("search --name '^Palette$' windowactivate");
+        CHECK(isActive(palette));
     }
     return 0;
 }
@@ -643,7 +645,8 @@ TEST("a frame stays where it is when one that it owns is minimized")
     runManaged(minimizesLetter);
 }
 
-TEST("a frame that the user minimizes stays so while what it owns is active")
+TEST("a frame that the user minimizes stays so while what it owns is active, and comes back with that "
+     "when he chooses it in the task bar")
 {
     runManaged(minimizesWithPalette);
 }
