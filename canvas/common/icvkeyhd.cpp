@@ -286,11 +286,14 @@ static IWindowHandle nextInGroup(const IWindowHandle& canvas, const IWindowHandl
 }
 
 // The canvas has the focus itself once the button that was pressed is disabled, as Stop in a
-// player. The arrow keys go on from there.
-static IWindowHandle startOfArrows(const IWindowHandle& canvas, const IWindowHandle& focus)
+// player. The keys go on from there.
+static IWindowHandle startOfKeys(const IWindowHandle& canvas, const IWindowHandle& focus)
 {
     if (focus != canvas)
         return focus;
+    const IWindowHandle left = lastInterruption().place;
+    if (leavesSpentButton(left, canvas))
+        return left;
     return findChild(canvas,
                      [&](const IWindowHandle& child) { return leavesSpentButton(child, canvas); });
 }
@@ -329,12 +332,12 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
     const bool isTab = step == DLGITEM_NEXTTAB || step == DLGITEM_PREVIOUSTAB;
     if (isTab)
         event.window()->isTabStop(); // the children may have changed since the latest layout
-    const IWindowHandle target = isTab ? enumDialogItem(canvas, focus, step)
-                                       : nextInGroup(canvas, startOfArrows(canvas, focus), step);
+    const IWindowHandle start = startOfKeys(canvas, focus);
+    const IWindowHandle target = isTab ? enumDialogItem(canvas, start ? start : focus, step)
+                                       : nextInGroup(canvas, start, step);
     if (!target)
         return false;
-    // The canvas itself has the focus when all in it was disabled.
-    if (isTab && focus != canvas && wraps(canvas, focus, target, step == DLGITEM_NEXTTAB)) {
+    if (isTab && start && wraps(canvas, start, target, step == DLGITEM_NEXTTAB)) {
         restoreDefault(canvas, focus);
         return false;
     }

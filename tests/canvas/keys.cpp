@@ -396,6 +396,11 @@ TEST("who presses a button once more that is disabled or hidden now changes noth
     CHECK(testRun());
     form.cancel.disable();
     CHECK_EQUAL(form.after("Left"), "5!5");
+    form.help.enable();
+    form.cancel.enable().setFocus();
+    CHECK(testRun());
+    form.cancel.disable();
+    CHECK_EQUAL(form.after("Tab"), "7!7"); // what follows it, not the first one
 }
 
 TEST("a button that is disabled while it works has the keyboard again afterwards, unless the user "
