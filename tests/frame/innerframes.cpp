@@ -5,6 +5,7 @@
 #include "icoordsy.hpp"
 #include "ientryfd.hpp"
 #include "iframhdr.hpp"
+#include "ipushbut.hpp"
 #include "testframe.h"
 
 namespace {
@@ -162,4 +163,18 @@ TEST("maximized frames fill their parent at any size, minimized ones keep to its
         CHECK_EQUAL(desk.two.rect().asString(), places[1].asString());
     }
     ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
+}
+
+TEST("who presses a button in a document that hides itself goes on in that document")
+{
+    Desk desk;
+    Desk::Document& document = desk.one;
+    IPushButton more(2, &document, &document);
+    document.addExtension(&more, IFrameWindow::belowClient);
+    more.enableTabStop().setFocus();
+    CHECK(testRun() && more.hasFocus());
+    more.hide();
+    CHECK(testRun() && document.hasFocus());
+    testStroke("Tab");
+    CHECK(testRun() && document.text.hasFocus());
 }

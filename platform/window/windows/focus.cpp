@@ -569,7 +569,8 @@ WindowHandle heirOf(Window& window)
         Window* neighbour = isButtonThatHides(window) ? nullptr : neighbourOf(window);
         if (neighbour)
             noteFocus(*neighbour); // the frame passes the focus on to it
-        return top.handle;
+        const Window* frame = titledFrameAt(window.parent);
+        return frame && canTakeOver(*frame, window) ? frame->handle : top.handle;
     }
     const Window* next = nextTopLevel(top);
     if (!next) {
