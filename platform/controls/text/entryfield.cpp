@@ -35,7 +35,9 @@ bool EntryField::replaceSelection(WindowHandle window, std::string_view added, b
     // Copied lines bring their ends along.
     const size_t start = std::min(added.find_first_not_of("\r\n"), added.size());
     std::string line(added.substr(start, added.find_last_not_of("\r\n") + 1 - start));
-    std::ranges::replace(line, '\n', ' ');
+    for (char& character : line)
+        if (character == '\n' || (character == '\r' && (&character)[1] != '\n'))
+            character = ' ';
     std::erase(line, '\r');
     if (isNumeric && !isTyped)
         std::erase(line, ' ');

@@ -152,12 +152,12 @@ TEST("cut, copy and paste answer whether they did something")
     CHECK(!send(secret, EM_COPY));
     CHECK(send(field, EM_PASTE));
     CHECK_EQUAL(textIn(field), "abcd");
-    TestControl lines(owner, CLASS_MLE, "\none\ntwo\n", 0, PLACE, 3);
+    TestControl lines(owner, CLASS_MLE, "\none\ntwo\rthree\n", 0, PLACE, 3);
     send(lines, MLM_SETSEL, 0, 100);
     CHECK(send(lines, MLM_COPY));
     send(field, EM_SETSEL, halves(0, 4));
     CHECK(send(field, EM_PASTE));
-    CHECK_EQUAL(textIn(field), "one two");
+    CHECK_EQUAL(textIn(field), "one two three");
     WinSetWindowText(field, "abcd");
 
     send(field, EM_SETREADONLY, 1);
