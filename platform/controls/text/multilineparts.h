@@ -52,11 +52,12 @@ struct Painted
     size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
 };
 
-// What the user has written, and the row on top.
+// What the user has written, and how far it is scrolled.
 struct Written
 {
     EditedText edited;
     size_t top;
+    int32_t shift;
 };
 
 struct MultiLineEdit : TextField
@@ -90,7 +91,7 @@ struct MultiLineEdit : TextField
     bool isFrozen = false; // shows no changes
     int32_t joins = 0;     // how many steps that belong together are being taken, in each other
     bool isReportDue = false;
-    std::optional<Written> written; // while the program replaces it by a corrected text
+    std::optional<Written> written; // while the program replaces all of it
     WindowHandle vertical = 0, horizontal = 0;
 
     bool hasScrolled() const { return top != painted.top || shift != painted.shift; }

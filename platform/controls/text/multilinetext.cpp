@@ -46,15 +46,21 @@ static void reportChange(WindowHandle window)
         tellChange(window, MLN_CHANGE);
 }
 
-// A program that corrects what is typed leaves the user where he writes. It hears of its own text
-// once, not for ever.
-static void goOnWriting(WindowHandle window, const Written& written)
+// A program that writes the same text again, or corrects what is typed, leaves the user where he
+// is. It hears of its own text once, not for ever.
+static void goBack(WindowHandle window, const Written& written)
 {
     MultiLineEdit& edit = editOf(window);
-    if (edit.edited.text == written.edited.text)
-        edit.isReportDue = false;
+    const bool isSame = edit.edited.text == written.edited.text;
+    if (!isSame && !edit.isTelling)
+        return;
     edit.top = written.top;
-    moveTo(window, written.edited.cursorIn(edit.edited.text), false);
+    edit.shift = written.shift;
+    if (!isSame)
+        return moveTo(window, written.edited.cursorIn(edit.edited.text), false);
+    edit.edited = written.edited;
+    edit.isReportDue = edit.isReportDue && !edit.isTelling;
+    show(window);
 }
 
 void joinChanges(WindowHandle window, bool isStart)
@@ -64,7 +70,7 @@ void joinChanges(WindowHandle window, bool isStart)
     if (edit.joins)
         return;
     if (const auto written = std::exchange(edit.written, {}))
-        goOnWriting(window, *written);
+        goBack(window, *written);
     if (edit.isReportDue)
         reportChange(window);
 }
@@ -155,8 +161,8 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
 {
     MultiLineEdit& edit = editOf(window);
     const TextRows& rows = rowsOf(window);
-    if (edit.isTelling && edit.joins && removed && removed == edit.edited.text.size())
-        edit.written = {edit.edited, edit.top};
+    if (edit.joins && removed && removed == edit.edited.text.size())
+        edit.written = {edit.edited, edit.top, edit.shift};
     size_t seen = rows.start(std::min(edit.top, rows.count() - 1));
     if (seen > position)
         seen += added.size() - std::min(removed, seen - position);

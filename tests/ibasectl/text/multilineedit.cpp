@@ -98,6 +98,21 @@ TEST("the user reads on, and keeps what he selected, while the program adds text
     }
 }
 
+TEST("the user reads on while the program writes the same text again")
+{
+    Fixture f;
+    IString text;
+    for (int line = 10; line < 99; ++line)
+        text += IString(line) + "\n";
+    f.edit.setText(text);
+    f.select(30, 35);
+    f.edit.setTop(50);
+    f.edit.setText(text);
+    CHECK(f.edit.top() == 50 && f.edit.selectedRange() == IRange(30, 35));
+    f.edit.setText(text + "99");
+    CHECK(f.edit.top() == 0 && f.edit.cursorPosition() == 0);
+}
+
 TEST("a selection is known by its first and last character")
 {
     Fixture f;
