@@ -164,14 +164,6 @@ std::string_view EditedText::lineAt(size_t position) const
     return std::string_view(text).substr(start, text.find('\n', position) - start);
 }
 
-size_t EditedText::cursorIn(const std::string& corrected) const
-{
-    if (corrected.starts_with(std::string_view(text).substr(0, cursor)))
-        return cursor;
-    const size_t behind = std::min(text.size() - cursor, corrected.size());
-    return EditedText{corrected}.whole(corrected.size() - behind);
-}
-
 void EditedText::moveTo(size_t position, bool selects)
 {
     cursor = position;
@@ -267,6 +259,32 @@ std::vector<Run> runsOfLine(const EditedText& edited, size_t position)
     return runs;
 }
 
+}
+
+static size_t lettersIn(std::string_view text) // and digits
+{
+    size_t count = 0;
+    while (!text.empty())
+        count += kindOf(takeCharacter(text)) == Kind::word;
+    return count;
+}
+
+size_t EditedText::cursorIn(std::string_view corrected) const
+{
+    const std::string_view written = text;
+    if (graphics::lowerCase(corrected.substr(0, cursor)) ==
+        graphics::lowerCase(written.substr(0, cursor)))
+        return cursor;
+    const size_t behind = lettersIn(written.substr(cursor));
+    size_t left = lettersIn(corrected);
+    for (std::string_view rest = corrected; !rest.empty();) {
+        const size_t at = corrected.size() - rest.size();
+        const bool isLetter = kindOf(takeCharacter(rest)) == Kind::word;
+        if (isLetter && left <= behind)
+            return at;
+        left -= isLetter;
+    }
+    return corrected.size();
 }
 
 size_t EditedText::wordBefore(size_t position) const

@@ -66,8 +66,9 @@ struct EditedText
     bool isBack(const KeyStroke& stroke) const; // of left and right
     // Where they lead by one character.
     size_t target(const KeyStroke& stroke) const;
-    // The cursor's place in a corrected text: behind what stays the same, else in front of as much.
-    size_t cursorIn(const std::string& corrected) const;
+    // The cursor's place in a corrected text: behind what stays the same but for capital letters,
+    // else in front of as many letters and digits.
+    size_t cursorIn(std::string_view corrected) const;
     void selectWord(size_t position);
     void selectLine(size_t position); // without its end
     // In the selection's place, as many characters as the limit leaves room for. False when that is

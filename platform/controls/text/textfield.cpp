@@ -29,10 +29,17 @@ void moveTo(WindowHandle window, size_t position, bool selects)
 
 void tellChange(WindowHandle window, uint32_t code)
 {
-    const bool before = std::exchange(dataOf<TextField>(window).isTelling, true);
+    struct Telling
+    {
+        const WindowHandle window;
+        const bool before = std::exchange(dataOf<TextField>(window).isTelling, true);
+        ~Telling()
+        {
+            if (WinIsWindow(0, window))
+                dataOf<TextField>(window).isTelling = before;
+        }
+    } const telling{window};
     report(window, code);
-    if (WinIsWindow(0, window))
-        dataOf<TextField>(window).isTelling = before;
 }
 
 // ---- The clipboard

@@ -70,6 +70,10 @@ TEST("the user writes on where he is while a program corrects what he types")
         text.change(",", "");
         return text.length() > 3 ? text.insert(",", text.length() - 3) : text;
     };
+    const auto date = [](IString text) {
+        text.change("/", "");
+        return text.length() > 1 ? text.insert("/", 2) : text;
+    };
     const auto withUnit = [](IString text) { return text.change(" kg", "") += " kg"; };
     const struct
     {
@@ -79,6 +83,7 @@ TEST("the user writes on where he is while a program corrects what he types")
         {capitals, "", "abc", "ABC"},     {capitals, "AZ", "bc", "ABCZ"},
         {digits, "", "1x2", "12"},        {grouped, "", "12345", "12,345"},
         {grouped, "123", "45", "14,523"}, {withUnit, "", "75", "75 kg"},
+        {date, "", "2512", "25/12"},      {capitals, "X.", "ab", "XAB."},
     };
     Fixture f;
     IMultiLineEdit lines(3, &f.frame, &f.frame, {10, 100, 200, 200});
