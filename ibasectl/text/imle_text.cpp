@@ -260,8 +260,7 @@ static constexpr int cannotBeOpened = 10; // an errno of the run time
 static std::string contentsOf(const char* fileName, const IExceptionLocation& location)
 {
     runtel::FileStatus status{};
-    if (runtel::_stat(fileName, &status) != 0)
-        status.size = 0;
+    const bool isKnown = runtel::_stat(fileName, &status) == 0;
     const HeldFile held(fileName);
     if (!held.name())
         *runtel::_errno() = cannotBeOpened;
@@ -270,8 +269,8 @@ static std::string contentsOf(const char* fileName, const IExceptionLocation& lo
         IException::throwCLibError(IString("fopen : ") + fileName, location);
     std::string text(status.size, 0);
     text.resize(runtel::fread(text.data(), 1, text.size(), file.get()));
-    require(text.size() > 1, "fread", location);
-    if (text.back() == endOfFile)
+    require(isKnown && (status.size == 0 || !text.empty()), "fread", location);
+    if (text.ends_with(endOfFile))
         text.pop_back();
     return text;
 }
@@ -299,9 +298,12 @@ unsigned long IMultiLineEdit::writeToFile(const char* fileName, long position,
     return isWritten ? text.size() - 1 : 0;
 }
 
+// Without a text no file is made, but one that is there is emptied: what the user has deleted would
+// come back.
 unsigned long IMultiLineEdit::exportToFile(const char* fileName, EOLFormat format)
 {
-    if (!textLength())
+    runtel::FileStatus status{};
+    if (!textLength() && runtel::_stat(fileName, &status) != 0)
         return 0;
     sendEvent(MLM_FORMAT, format);
     return writeToFile(fileName, 0, formatTextLength());

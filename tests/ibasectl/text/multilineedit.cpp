@@ -202,8 +202,13 @@ TEST("texts go to files and come back")
 
     write("whole");
     CHECK(f.edit.removeAll().importFromFile(path) == 5 && f.edit.text() == "whole");
-    write("x");
-    CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
+    CHECK(f.edit.removeAll().exportToFile(path) == 0 && fileText() == "\x1A");
+    CHECK(f.edit.importFromFile(path) == 0 && f.edit.text() == "");
+    for (const char* text : {"", "x"}) {
+        write(text);
+        f.edit.removeAll().importFromFile(path);
+        CHECK_EQUAL(f.edit.text(), text);
+    }
     std::remove(path);
     mkfifo(path, 0600);
     CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
