@@ -52,12 +52,13 @@ struct Painted
     size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
 };
 
-// What the user has written, and how far it is scrolled.
+// What the user has written, how far it is scrolled, and what can be undone and made again.
 struct Written
 {
     EditedText edited;
     size_t top;
     int32_t shift;
+    std::vector<Change> changes, undone;
 };
 
 struct MultiLineEdit : TextField

@@ -48,7 +48,7 @@ static void reportChange(WindowHandle window)
 
 // A program that writes the same text again, or corrects what is typed, leaves the user where he
 // is. It hears of its own text once, not for ever.
-static void goBack(WindowHandle window, const Written& written)
+static void goBack(WindowHandle window, Written written)
 {
     MultiLineEdit& edit = editOf(window);
     const bool isSame = edit.edited.text == written.edited.text;
@@ -58,7 +58,9 @@ static void goBack(WindowHandle window, const Written& written)
     edit.shift = written.shift;
     if (!isSame)
         return moveTo(window, written.edited.cursorIn(edit.edited.text), false);
-    edit.edited = written.edited;
+    edit.edited = std::move(written.edited);
+    edit.changes = std::move(written.changes);
+    edit.undone = std::move(written.undone);
     edit.isReportDue = edit.isReportDue && !edit.isTelling;
     show(window);
 }
@@ -69,8 +71,8 @@ void joinChanges(WindowHandle window, bool isStart)
     edit.joins = std::max(edit.joins + (isStart ? 1 : -1), 0);
     if (edit.joins)
         return;
-    if (const auto written = std::exchange(edit.written, {}))
-        goBack(window, *written);
+    if (auto written = std::exchange(edit.written, {}))
+        goBack(window, std::move(*written));
     if (edit.isReportDue)
         reportChange(window);
 }
@@ -162,7 +164,8 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
     MultiLineEdit& edit = editOf(window);
     const TextRows& rows = rowsOf(window);
     if (edit.joins && removed && removed == edit.edited.text.size())
-        edit.written = {edit.edited, edit.top, edit.shift};
+        edit.written = {edit.edited, edit.top, edit.shift, std::move(edit.changes),
+                        std::move(edit.undone)};
     size_t seen = rows.start(std::min(edit.top, rows.count() - 1));
     if (seen > position)
         seen += added.size() - std::min(removed, seen - position);

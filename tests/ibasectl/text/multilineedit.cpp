@@ -109,6 +109,9 @@ TEST("the user reads on while the program writes the same text again")
     f.edit.setTop(50);
     f.edit.setText(text);
     CHECK(f.edit.top() == 50 && f.edit.selectedRange() == IRange(30, 35));
+    type("x");
+    f.edit.setText(f.edit.text());
+    CHECK_EQUAL(f.edit.undo().text(), text.change("\n", "\r\n"));
     f.edit.setText(text + "99");
     CHECK(f.edit.top() == 0 && f.edit.cursorPosition() == 0);
 }
