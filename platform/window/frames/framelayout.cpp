@@ -27,9 +27,9 @@ int32_t menuHeight(WindowHandle frame, int32_t rowWidth)
         return now.cy;
     const auto* data = dynamic_cast<const Frame*>(classData(frame));
     const int32_t width = std::max(rowWidth - (data ? data->besideMenu : 0), 0);
-    const int32_t height = layOutMenu(menu, width).cy;
+    const int32_t height = layOutMenu(menu, {.cx = width}).cy;
     if (width != now.cx)
-        layOutMenu(menu, now.cx); // the frame may only have been asked, and stay as it is
+        layOutMenu(menu, now); // the frame may only have been asked, and stay as it is
     return height;
 }
 

@@ -41,10 +41,10 @@ WindowHandle rootOf(WindowHandle menu);
 // The item's submenu; 0 when it has none any more.
 WindowHandle submenuOf(const Menu::Item& item);
 
-// Gives every item its place and answers the size of it all. The room is the width that a bar fills
-// with the rows that it needs, and the height that the columns of other menus have. Asks owners for
-// the sizes of the items that they draw.
-PelSize layOutMenu(WindowHandle menu, int32_t room);
+// Gives every item its place and answers the size of it all. A bar fills the width of the room with
+// the rows that it needs; the columns of other menus are no higher or wider than the room. Asks
+// owners for the sizes of the items that they draw.
+PelSize layOutMenu(WindowHandle menu, PelSize room);
 void paintMenu(WindowHandle menu);
 // -1: none.
 int32_t itemAt(WindowHandle menu, PelPoint point);

@@ -99,8 +99,8 @@ PelSize layOutBar(Menu& menu, SpaceHandle space, int32_t width, int32_t room)
     return {std::max(width, widest), height};
 }
 
-// Columns are as wide as their widest item.
-PelSize layOutColumns(Menu& menu, SpaceHandle space, int32_t highestMenu)
+// Columns are as wide as their widest item, and no wider than the screen.
+PelSize layOutColumns(Menu& menu, SpaceHandle space, PelSize room)
 {
     if (menu.items.empty())
         return {};
@@ -113,7 +113,8 @@ PelSize layOutColumns(Menu& menu, SpaceHandle space, int32_t highestMenu)
 
     auto endColumn = [&](size_t end) {
         const int32_t keyColumn = key ? scaled(MenuLook::keyGap) + key : 0;
-        const int32_t width = std::max(margins.left + label + keyColumn + margins.right, least);
+        const int32_t needed = std::max(margins.left + label + keyColumn + margins.right, least);
+        const int32_t width = std::min(needed, room.cx - 2 * scaled(MenuLook::line));
         for (size_t i = firstInColumn; i < end; ++i) {
             menu.items[i].place.left = x;
             menu.items[i].place.right = x + width;
@@ -130,7 +131,7 @@ PelSize layOutColumns(Menu& menu, SpaceHandle space, int32_t highestMenu)
         const int32_t height = item.has(MIS_SEPARATOR)
                                    ? separator
                                    : extent.content.cy + 2 * scaled(MenuLook::itemPadding);
-        const bool isFull = y + height + edge > highestMenu;
+        const bool isFull = y + height + edge > room.cy;
         if (i > firstInColumn && (isFull || item.has(MIS_BREAK | MIS_BREAKSEPARATOR)))
             endColumn(i);
         else if (i > firstInColumn && item.has(MIS_BUTTONSEPARATOR))
@@ -170,7 +171,7 @@ MenuText::MenuText(const std::string& text)
         key = text.substr(tab + 1);
 }
 
-PelSize layOutMenu(WindowHandle window, int32_t room)
+PelSize layOutMenu(WindowHandle window, PelSize room)
 {
     askForSizes(window);
     Menu* menu = Menu::of(window);
@@ -182,6 +183,6 @@ PelSize layOutMenu(WindowHandle window, int32_t room)
         return windowSize(window);
     }
     const WindowSpace space(window);
-    return isBar(window) ? layOutBar(*menu, space, room, windowSize(window).cy)
+    return isBar(window) ? layOutBar(*menu, space, room.cx, windowSize(window).cy)
                          : layOutColumns(*menu, space, room);
 }

@@ -110,9 +110,11 @@ void MenuPainter::paintContent(const Menu::Item& item, int32_t color) const
     if (item.has(MIS_BITMAP))
         return paintBitmap(place, static_cast<BitmapHandle>(item.handle));
     const MenuText text(item.text);
-    drawLabel(space, place, text.label.c_str(), color, TEXT_MNEMONIC);
-    if (!bar && !text.key.empty())
+    if (!bar && !text.key.empty()) {
         drawLabel(space, place, text.key.c_str(), mixColors(color, colors.ground, 25), TEXT_RIGHT);
+        place.right -= labelSize(space, text.key.c_str()).cx + scaled(MenuLook::keyGap);
+    }
+    drawLabel(space, place, text.label.c_str(), color, TEXT_MNEMONIC);
 }
 
 void MenuPainter::paintMarks(const Menu::Item& item, int32_t color) const

@@ -89,9 +89,10 @@ void takeRecord(Menu::Item& item, const MenuItem& record)
     item.handle = record.handle;
 }
 
-int32_t roomOf(WindowHandle menu)
+PelSize roomOf(WindowHandle menu)
 {
-    return isBar(menu) ? windowSize(menu).cx : heightOf(workAreaOf(menu));
+    const PelRect area = workAreaOf(menu);
+    return isBar(menu) ? windowSize(menu) : PelSize{widthOf(area), heightOf(area)};
 }
 
 // A menu on the screen is measured and drawn again.
@@ -350,7 +351,7 @@ static MessageWord menuProcedure(WindowHandle window, uint32_t message, MessageW
         return 0;
     case WM_SIZE:
         if (isBar(window))
-            layOutMenu(window, lowHalf(p1));
+            layOutMenu(window, {lowHalf(p1), highHalf(p1)});
         return 0;
     case WM_PRESPARAMCHANGED:
         update(window, p1);

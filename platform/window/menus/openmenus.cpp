@@ -173,7 +173,7 @@ static bool showMenu(WindowHandle menu, const PelRect& room, PlaceFor&& placeFor
         if (!announce(menu))
             return false;
         moveHighlight(menu, NO_ITEM);
-        const PelSize size = layOutMenu(menu, heightOf(room));
+        const PelSize size = layOutMenu(menu, {widthOf(room), heightOf(room)});
         if (!isOpen(menu))
             return false;
         const PelPoint at = placeFor(size);

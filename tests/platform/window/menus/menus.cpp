@@ -575,6 +575,20 @@ TEST("a menu higher than the screen goes on in another column")
     strokes({"Escape", "Escape"});
 }
 
+TEST("a menu with a text longer than the screen keeps its keys in sight")
+{
+    MenuFrame frame;
+    add(frame.edit, text(0x100), (std::string(400, 'w') + "\tCtrl+W").c_str());
+    frame.press(frame.bar, EDIT_MENU);
+    WindowPosition place{};
+    WinQueryWindowPos(frame.edit, &place);
+    CHECK(place.x >= 0 && place.x + place.cx <= 800);
+    PelRect item{};
+    send(frame.edit, MM_QUERYITEMRECT, 0x100, reinterpret_cast<MessageWord>(&item));
+    CHECK(item.right <= place.cx);
+    strokes({"Escape", "Escape"});
+}
+
 TEST("the owner measures and draws its items, and says what is left to the menu")
 {
     MenuFrame frame;
