@@ -5,6 +5,7 @@
 #include "platform/window/menus/menulook.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/delivery.h"
+#include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <atomic>
 
@@ -121,8 +122,10 @@ static bool isOfThisThread(WindowHandle menu)
     return ownQueue && WinQueryWindowULong(menu, QWL_QUEUE) == ownQueue->handle;
 }
 
+// Menus take the pointer, without which the list of a combo box would stay open for good.
 bool enterMenuMode(WindowHandle root, uint32_t allowed)
 {
+    closeListIn(WINDOW_DESKTOP);
     if (!isOfThisThread(root))
         return fail(WINERR_INVALID_WINDOW);
     endMenuMode();

@@ -3,6 +3,7 @@
 #include "icombobx.hpp"
 #include "ictlhdr.hpp"
 #include "ifont.hpp"
+#include "ipopmenu.hpp"
 #include "tests/frame/testframe.h"
 
 struct Fixture
@@ -176,4 +177,17 @@ TEST("a combo box that is disabled hands the focus on")
     f.box.disable();
     CHECK(f.next.hasFocus() && !f.box.isWriteable());
     CHECK(f.box.enable().isWriteable());
+}
+
+TEST("a menu that comes up closes the list that is down")
+{
+    Fixture f(IComboBox::dropDownType);
+    IPopUpMenu menu(&f.frame, 1);
+    menu.addText(11, "Print");
+    stroke("F4");
+    CHECK(f.box.isListShowing());
+    menu.show({300, 300});
+    CHECK(!f.box.isListShowing());
+    stroke("Escape");
+    CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
 }
