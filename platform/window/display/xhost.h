@@ -157,6 +157,7 @@ private:
     void learnPlace(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
     uint32_t stateOf(xcb_window_t id); // WindowState
+    bool isMinimized(xcb_window_t window);
     bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);
@@ -165,6 +166,7 @@ private:
     void notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void tellFocus();
+    void learnRefusal(xcb_window_t id);
     void settleFocus();
     void followTracking();
     void endTracking();
@@ -178,6 +180,7 @@ private:
     int delays = 0;                 // in a row, of what is to be presented
     std::atomic<bool> lags = false; // there is more to send than the server has taken
     std::atomic<bool> managed = false;
+    bool tellsHidden = false; // the manager, of what is minimized
 
     // Under the core's lock.
     std::unordered_map<xcb_window_t, XWindow*> windows;

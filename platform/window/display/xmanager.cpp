@@ -125,6 +125,7 @@ void XHost::learnManager()
               !property(check[0], atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW).empty();
     const auto known = property(root->root, atoms[XA_NET_SUPPORTED], XCB_ATOM_ATOM);
     tracks = managed && std::ranges::count(known, atoms[XA_NET_WM_MOVERESIZE]);
+    tellsHidden = std::ranges::count(known, atoms[XA_NET_WM_STATE_HIDDEN]);
 }
 
 // For a moment after the program placed a window, the manager may still tell of the place before.
@@ -195,11 +196,19 @@ uint32_t XHost::stateOf(xcb_window_t id)
     return state.empty() ? +UNMANAGED : state[0];
 }
 
+// Some managers call a window iconic, too, while the user is on another workspace.
+bool XHost::isMinimized(xcb_window_t id)
+{
+    const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
+    return stateOf(id) == ICONIC &&
+           (!tellsHidden || std::ranges::count(details, atoms[XA_NET_WM_STATE_HIDDEN]));
+}
+
 // Managers minimize what a window owns together with it.
 bool XHost::isOwnerMinimized(xcb_window_t id)
 {
     const auto owner = property(id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW);
-    return !owner.empty() && stateOf(owner[0]) == ICONIC;
+    return !owner.empty() && isMinimized(owner[0]);
 }
 
 // The user minimized, maximized or restored the window by the host's means; the frame is to follow.
@@ -210,10 +219,12 @@ void XHost::learnState(xcb_window_t id)
         return;
     const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
     const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
-    const bool minimized = state == ICONIC;
+    const bool minimized = isMinimized(id);
     const bool isWithOwner = minimized && isOwnerMinimized(id);
     const bool maximized =
         has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
+    if (has(XA_NET_WM_STATE_DEMANDS_ATTENTION))
+        learnRefusal(id);
     WindowHandle changed = 0;
     {
         CoreLock lock(coreMutex);
@@ -229,8 +240,8 @@ void XHost::learnState(xcb_window_t id)
             return;
         }
         window->noteNormalPlace();
-        const bool follows = window->minimized != minimized &&
-                             (isWithOwner || (window->owned && !window->listed));
+        const bool follows =
+            window->minimized != minimized && (isWithOwner || (window->owned && !window->listed));
         window->minimized = window->isAway = minimized;
         if (follows) // its owner, whose frame will tell it
             return;
@@ -284,6 +295,21 @@ void XHost::tellFocus()
     }
     focusHeld = false;
     queueInput({.kind = InputEvent::entered, .topLevel = handleOf(focused)});
+}
+
+// The manager only calls for the user where it was asked for the keyboard, as on another workspace.
+// So that stays where he types.
+void XHost::learnRefusal(xcb_window_t id)
+{
+    {
+        CoreLock lock(coreMutex);
+        const XWindow* window = find(id);
+        if (expected != id || !focused || focused == id || !window || window->urgent)
+            return;
+        expected = 0;
+    }
+    focusHeld = true;
+    tellFocus();
 }
 
 void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)

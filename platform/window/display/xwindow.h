@@ -46,7 +46,7 @@ public:
     bool shown = false;
     bool isAway = false;       // minimized, as the manager has told
     PointerHandle pointer = 0; // that it shows
-    bool listed = true, owned = false;
+    bool listed = true, owned = false, urgent = false;
     // When the program last changed its place or state, and the manager.
     std::chrono::steady_clock::time_point changed, followed;
 
@@ -79,7 +79,7 @@ private:
     void setProperty(XAtom name, xcb_atom_t type, const Item* items, size_t count);
 
     XHost& host;
-    bool urgent = false, modal = false, enabled = true;
+    bool modal = false, enabled = true;
     std::optional<std::string> newTitle; // that the manager doesn't know yet
     int titlesInARow = 0;
     bool isPlaced;                      // where the program or the user wants it

@@ -105,8 +105,8 @@ void minimizeFrame(WindowHandle frame)
     }
 }
 
-// Of several that come back together, the user has chosen one in the host's task bar. The host tells
-// which, if it hasn't yet.
+// Of several that come back together, the user has chosen one in the host's task bar. The host
+// tells which, if it hasn't yet.
 static bool isForHostToSay(WindowHandle frame)
 {
     return isBroughtBackByHost(frame) && std::ranges::any_of(framesOwnedBy(frame), isListed);

@@ -392,6 +392,23 @@ CHILD(minimizesWithPalette)
     return 0;
 }
 
+CHILD(staysOnOtherWorkspace)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle away = makeFrame(100, 0), here = makeFrame(150, 0);
+    WinSetWindowText(away, "Away");
+    WinShowWindow(away, true);
+    WinShowWindow(here, true);
+    CHECK(isActive(here));
+    userDoes("search --name '^Away$' set_desktop_for_window 1");
+    CHECK(comesTrue([] { return !isOnScreen("^Away$"); }));
+    CHECK(isActive(here));
+    CHECK(!(WinQueryWindowULong(away, QWL_STYLE) & WS_MINIMIZED));
+    WinSetFocus(WINDOW_DESKTOP, away); // the manager only calls for the user
+    CHECK(isActive(here));
+    return 0;
+}
+
 // Clicks on the owner of the dialog that is open, and gives it up by a key.
 static void userLeavesDialog()
 {
@@ -645,10 +662,15 @@ TEST("a frame stays where it is when one that it owns is minimized")
     runManaged(minimizesLetter);
 }
 
-TEST("a frame that the user minimizes stays so while what it owns is active, and comes back with that "
-     "when he chooses it in the task bar")
+TEST("a frame that the user minimizes stays so while what it owns is active, and comes back with "
+     "that from the task bar")
 {
     runManaged(minimizesWithPalette);
+}
+
+TEST("a frame on another workspace isn't minimized, and leaves the keyboard where the user types")
+{
+    runManaged(staysOnOtherWorkspace);
 }
 
 TEST("a frame comes in front of other programs' windows, also when it is the foremost of its own")
