@@ -350,10 +350,11 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
         askForHeight(window);
     moveTop(window, index, 1);
     list.items.insert(list.items.begin() + std::min(index, list.count()), new Item{.text = own});
-    // Cursor and anchor stay on their items, but begin at the first one until one is selected.
+    // Cursor and anchor stay on their items, but on the first one only if it is selected: else
+    // nobody has been there.
     const Item* next = list.find(index + 1);
     for (int32_t* place : {&list.cursor, &list.anchor})
-        if (index < *place || (index == *place && next && next->isSelected))
+        if (index < *place || (index == *place && (index || (next && next->isSelected))))
             ++*place;
     redraw(window);
     return index;

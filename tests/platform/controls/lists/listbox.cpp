@@ -126,6 +126,7 @@ TEST("clicks and keys select by the list's mode")
         {LS_EXTENDEDSEL, "click0 ctrl2 ctrl3 ctrl2", "ad"},
         {LS_EXTENDEDSEL, "click1 Shift+Down Shift+Down", "bcd"},
         {LS_EXTENDEDSEL, "click1 Ctrl+Down Ctrl+Down Ctrl+space", "bd"},
+        {LS_EXTENDEDSEL, "click1 Ctrl+Down Ctrl+Down add3 Ctrl+space", "bd"},
         {LS_EXTENDEDSEL, "click1 Ctrl+A", "abcdefgh"},
         {LS_EXTENDEDSEL, "program3 Shift+Down", "de"},
         {LS_EXTENDEDSEL, "click1 program4 shift3", "de"},
@@ -146,6 +147,8 @@ TEST("clicks and keys select by the list's mode")
                 testKey(held, true);
             if (step.starts_with("program"))
                 send(list, LM_SELECTITEM, MessageWord(step.back() - '0'), 1);
+            else if (step.starts_with("add"))
+                insert(list, "x", step.back() - '0');
             else if (held || step.starts_with("click"))
                 clickOn(list, rowAt(list, step.back() - '0'));
             else
