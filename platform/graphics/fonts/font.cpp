@@ -91,6 +91,28 @@ FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t w
     return slot;
 }
 
+// Makes a letter narrower that is wider than its room. An "l" gives up the gaps beside it first,
+// down to a quarter of the room and a pel of the screen: its stroke would look thin among the
+// others.
+void fit(FT_GlyphSlot slot, double room, double pel)
+{
+    const double wanted = static_cast<double>(slot->advance.x);
+    if (room <= 0 || wanted <= room)
+        return;
+    FT_BBox box;
+    FT_Outline_Get_CBox(&slot->outline, &box);
+    const double left = static_cast<double>(box.xMin);
+    const double strokes = static_cast<double>(box.xMax - box.xMin), gaps = wanted - strokes;
+    const double gapsLeft = std::max(room / 4, pel);
+    const double even = room / wanted, width = std::min((room - gapsLeft) / strokes, 1.0);
+    const FT_Matrix narrow = {std::lround(std::max(width, even) * 0x10000), 0, 0, 0x10000};
+    FT_Outline_Transform(&slot->outline, &narrow);
+    if (width > even) {
+        const double newLeft = left * (room - strokes * width) / gaps;
+        FT_Outline_Translate(&slot->outline, std::lround(newLeft - left * width), 0);
+    }
+}
+
 // What has no outline.
 GlyphPicture pictureOf(const FontRequest& request, char32_t character)
 {
@@ -293,12 +315,10 @@ GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Renderi
         return pictureOf(request, glyph.character).mask; // stays upright
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
         return {};
-    // Letters are made narrower until they fit.
-    const double room = glyph.advance * 64.0, wanted = static_cast<double>(slot->advance.x);
-    const double width = room > 0 && wanted > room ? room / wanted : 1;
+    constexpr double pel = 64;
+    fit(slot, glyph.advance * pel, pel / std::hypot(change.a, change.b));
     auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
-    const FT_Matrix matrix = {fixed(change.a * width), fixed(change.c), fixed(change.b * width),
-                              fixed(change.d)};
+    const FT_Matrix matrix = {fixed(change.a), fixed(change.c), fixed(change.b), fixed(change.d)};
     FT_Outline_Transform(&slot->outline, &matrix);
     GlyphMask mask = render(slot, rendering);
     return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);

@@ -3,6 +3,7 @@
 #include "platform/graphics/fonts.h"
 #include "tests/platform/graphics/sheet.h"
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <initializer_list>
 #include <numeric>
@@ -185,6 +186,22 @@ TEST("bold letters keep apart when they are turned")
         letters += isEmpty(y - 1) && !isEmpty(y);
     }
     CHECK_EQUAL(letters, 3);
+}
+
+TEST("a narrow bold letter is as thick as the others when it is turned")
+{
+    const auto thickness = [](const char* letter) {
+        Sheet sheet(80, 80);
+        sheet.fill({0, 0, 80, 80}, 0xFFFFFF);
+        useFont(sheet, fontsOf("Helv").back(), FONT_BOLD);
+        const FixedSize size = {100 * FIXED_ONE, 100 * FIXED_ONE};
+        const PelPoint up = {0, 1}, start = {78, 20};
+        CHECK(GpiSetCharBox(sheet, &size) && GpiSetCharAngle(sheet, &up));
+        CHECK_EQUAL(GpiCharStringAt(sheet, &start, 1, letter), DRAW_OK);
+        return 80 - sheet.count(0xFFFFFF, {40, 0, 41, 80});
+    };
+    CHECK(thickness("I") > 10);
+    CHECK(std::abs(thickness("l") - thickness("I")) <= 1);
 }
 
 TEST("italic letters fill their places like plain ones")
