@@ -6,6 +6,9 @@
 //
 // What can't be written, as on a full disk, is an IAccessError. It ends a program that doesn't
 // catch it.
+//
+// Each value is saved as it is set, and the whole profile with it. Thousands of them, as for each
+// row of a table, take seconds: they are better one long text, or a file of the program's own.
 #pragma once
 #include "iguihndl.hpp"
 #include "istring.hpp"
