@@ -104,7 +104,7 @@ public:
     Boolean isHeadingIcon() const { return heading(icon); }
     Boolean isHeadingString() const { return heading(string); }
 
-    // By the user.
+    // By the user, with an ICnrEditHandler. Cells also need their object's enableDataUpdate().
     virtual IContainerColumn& enableHeadingUpdate(Boolean enable = true);
     virtual IContainerColumn& disableHeadingUpdate();
     virtual IContainerColumn& enableDataUpdate(Boolean enable = true);
