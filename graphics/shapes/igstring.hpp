@@ -35,7 +35,7 @@ public:
     virtual IGString& moveTo(const IPoint& position);
     virtual IPoint position() const;
 
-    // Nothing is drawn outside it.
+    // Nothing is drawn outside it. It is turned and scaled along with the text.
     virtual IGString& setClippingRect(const IRectangle& rectangle);
     virtual IRectangle clippingRect() const;
     virtual IGString& resetClippingRect();
