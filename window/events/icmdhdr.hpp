@@ -11,6 +11,9 @@
 //       }
 //   } commands;
 //   commands.handleEventsFor(&frame);
+//
+// Ids of a program's own are better not called deleteId or closeId: in classes that derive from a
+// window those names are taken, by notifications.
 #pragma once
 #include "ihandler.hpp"
 
