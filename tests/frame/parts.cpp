@@ -231,6 +231,22 @@ TEST("the whole title bar and the border take the title's colour")
         CHECK_EQUAL(testPixel(x, place.top - 7), 0x010203);
 }
 
+TEST("a title is read on whatever colour its bar has")
+{
+    for (const unsigned char gray : {20, 90, 140, 220}) {
+        const check::Case number(gray);
+        TestFrame frame("HHHHHHHH");
+        ITitle(&frame).setActiveColor(IColor(gray, gray, gray));
+        frame.show();
+        CHECK(testRun());
+        const PelRect place = frame.nativeRect().asRECTL();
+        int farthest = 0;
+        for (long x = place.left + 40; x < place.left + 100; ++x)
+            farthest = std::max(farthest, std::abs((testPixel(x, place.top - 14) & 0xFF) - gray));
+        CHECK(farthest > 80);
+    }
+}
+
 TEST("the lines around a frame and beside its extensions have the program's colour for borders")
 {
     TestFrame frame;

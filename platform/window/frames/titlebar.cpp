@@ -177,8 +177,13 @@ TitleColors::TitleColors(WindowHandle frame)
                                        SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND)
                      : colorBehindText(from, PP_INACTIVE_TEXT_BACKGROUND, PP_INACTIVE,
                                        SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
-    if (!isSeenOn(textGround, text))
-        text = inkOn(textGround);
+    const int32_t usualGround = systemColor(lit ? SYSCLR_ACTIVE_TITLE_TEXT_BACKGROUND
+                                                : SYSCLR_INACTIVE_TITLE_TEXT_BACKGROUND);
+    const int32_t usualText =
+        systemColor(lit ? SYSCLR_ACTIVE_TITLE_TEXT : SYSCLR_INACTIVE_TITLE_TEXT);
+    const bool isForOtherGround = textGround != usualGround && text == usualText;
+    if (isForOtherGround || !isSeenOn(textGround, text))
+        text = mixColors(inkOn(textGround), textGround, lit ? 0 : 35);
     edge = windowColor(from, PP_BORDER, SYSCLR_TITLE_BOTTOM);
 }
 
