@@ -65,6 +65,11 @@ protected:
     virtual Boolean mouseClicked(IMouseClickEvent& event);
     // Also behind a dialog. No event tells that the pointer has left the window: who marks what is
     // under it looks at IWindow::pointerPosition() from time to time, as by an ITimer.
+    //
+    // Of several moves that come while the program is at work, only the last is heard. So who lets
+    // the user write by hand, as a signature, draws just the new piece here, on an
+    // IGraphicContext(canvas.handle()), and all of it in paintWindow(): a quick line gets corners
+    // when all is painted for each move.
     virtual Boolean mouseMoved(IMouseEvent& event);
     virtual Boolean mousePointerChange(IMousePointerEvent& event);
 };
