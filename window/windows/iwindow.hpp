@@ -44,6 +44,8 @@ public:
     static constexpr Style saveBits{0x04000000, 0};
     static constexpr Style syncPaint{0x02000000, 0};
 
+    // What observers hear. A command or control of the program's own needs another name than these
+    // and those of the derived classes, such as closeId: in a window's class they come first.
     static const INotificationId deleteId, sizeId, positionId, visibleId, enableId, focusId, fontId,
         commandId, systemCommandId, foregroundColorId, backgroundColorId, borderColorId,
         shadowColorId, disabledForegroundColorId, disabledBackgroundColorId, activeColorId,
