@@ -311,8 +311,10 @@ GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Renderi
         return {};
     std::lock_guard guard(fontLock);
     FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, FT_LOAD_NO_HINTING);
-    if (!slot)
-        return pictureOf(request, glyph.character).mask; // stays upright
+    if (!slot) {
+        const auto [file, index] = findGlyph(request, glyph.character);
+        return loadChangedPicture(file.face, index, request.em, change);
+    }
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
         return {};
     constexpr double pel = 64;

@@ -12,5 +12,7 @@ struct GlyphPicture
 
 // In the size wanted. Empty when the file has none. Needs the fonts' lock.
 GlyphPicture loadPicture(FT_Face face, FT_UInt index, PelSize em);
+// As the letters beside it are turned, stretched or slanted.
+GlyphMask loadChangedPicture(FT_Face face, FT_UInt index, PelSize em, const Transform& change);
 
 }

@@ -520,6 +520,15 @@ TEST("accents and vowel signs stand on their own letters")
     }
 }
 
+static int32_t yellowsIn(const Sheet& sheet, const PelRect& area)
+{
+    int32_t yellows = 0;
+    for (int32_t y = area.bottom; y < area.top; ++y)
+        for (int32_t x = area.left; x < area.right; ++x)
+            yellows += sheet.pel(x, y) > 0xE00000 && (sheet.pel(x, y) & 0xFF) < 0x80;
+    return yellows;
+}
+
 TEST("emoji are small pictures in their own colours; skins and joiners take no room")
 {
     constexpr int32_t white = 0xFFFFFF, blue = 0x0000FF;
@@ -531,15 +540,43 @@ TEST("emoji are small pictures in their own colours; skins and joiners take no r
         const std::string face = "🙂";
         GpiCharStringAt(sheet, &start, static_cast<int32_t>(face.size()), face.c_str());
         const PelRect place = {10, 4, 10 + widthOf(sheet, face), 30};
-        int32_t yellows = 0;
-        for (int32_t y = place.bottom; y < place.top; ++y)
-            for (int32_t x = place.left; x < place.right; ++x)
-                yellows += sheet.pel(x, y) > 0xE00000 && (sheet.pel(x, y) & 0xFF) < 0x80;
-        CHECK(yellows > 40);
+        CHECK(yellowsIn(sheet, place) > 40);
         CHECK_EQUAL(sheet.count(white, {0, 0, 64, 64}) - sheet.count(white, place),
                     64 * 64 - (place.right - place.left) * (place.top - place.bottom));
         CHECK_EQUAL(widthOf(sheet, "👍🏽"), widthOf(sheet, "👍"));
         CHECK_EQUAL(widthOf(sheet, "👩‍💻"), widthOf(sheet, "👩💻"));
+    }
+}
+
+TEST("emoji grow, turn and are mirrored with the letters beside them")
+{
+    const std::string face = "🙂";
+    int32_t plain = 0;
+    const struct
+    {
+        const char* name;
+        Fixed a, b, c, d; // x' = a x + c y, y' = b x + d y
+        PelRect area;
+        int32_t times;
+    } cases[] = {{"plain", 1, 0, 0, 1, {60, 50, 90, 90}, 1},
+                 {"larger", 3, 0, 0, 3, {60, 40, 120, 120}, 9},
+                 {"turned", 0, 3, -3, 0, {0, 60, 80, 120}, 9},
+                 {"mirrored", -3, 0, 0, 3, {0, 40, 60, 120}, 9},
+                 {"flat", 3, 0, 0, 0, {}, 0}};
+    for (const auto& [name, a, b, c, d, area, times] : cases) {
+        check::Case label(name);
+        Sheet sheet(120, 120, 24);
+        sheet.fill({0, 0, 120, 120}, 0xFFFFFF);
+        useFont(sheet, fontsOf("Helv").back());
+        const TransformMatrix matrix = {
+            a * FIXED_ONE, b * FIXED_ONE, 0, c * FIXED_ONE, d * FIXED_ONE, 0, 60, 60, 1};
+        CHECK(GpiSetModelTransformMatrix(sheet, 9, &matrix, TRANSFORM_REPLACE));
+        const PelPoint start = {0, 0};
+        GpiCharStringAt(sheet, &start, static_cast<int32_t>(face.size()), face.c_str());
+        const int32_t yellows = yellowsIn(sheet, area);
+        CHECK_EQUAL(yellows, yellowsIn(sheet, {0, 0, 120, 120}));
+        plain = plain ? plain : yellows;
+        CHECK(plain && std::abs(yellows - times * plain) <= 2 * plain);
     }
 }
 
