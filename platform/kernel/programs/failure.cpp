@@ -1,8 +1,6 @@
 #include "platform/kernel/programs.h"
 #include <atomic>
-#include <stdio.h>
 #include <stdlib.h>
-#include <unistd.h>
 
 static std::atomic<bool> hasFailed;
 static int exitStatus = EXIT_FAILURE;
@@ -14,11 +12,10 @@ void markAsFailed(bool failed)
     hasFailed = failed;
 }
 
-// After all others, so that nothing is left to do.
+// After all others. The host's library goes on where it was, with the other status, and writes what
+// is left in streams, also while a thread waits for one.
 [[gnu::destructor(101)]] static void endAsFailed()
 {
-    if (!hasFailed || exitStatus != 0)
-        return;
-    fflush(nullptr);
-    _exit(EXIT_FAILURE);
+    if (hasFailed.exchange(false) && exitStatus == 0)
+        exit(EXIT_FAILURE);
 }

@@ -153,6 +153,9 @@ CHILD(onServer)
 
 CHILD(losesServer)
 {
+    int silent[2];
+    CHECK_EQUAL(pipe(silent), 0);
+    std::thread([input = fdopen(silent[0], "r")] { getc(input); }).detach(); // for ever
     WinCreateMsgQueue(WinInitialize(0), 0);
     WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
     TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
