@@ -11,9 +11,6 @@
 //       }
 //   } commands;
 //   commands.handleEventsFor(&frame);
-//
-// Ids of a program's own are better not called deleteId or closeId: in classes that derive from a
-// window those names are taken, by notifications.
 #pragma once
 #include "ihandler.hpp"
 
