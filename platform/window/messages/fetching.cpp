@@ -45,8 +45,10 @@ static void showPainted()
         const Window* next = findPaint(*ownQueue, {}, message);
         if (next && next->paintRound != ownQueue->paintRound)
             return;
-        if (!next)
+        if (!next) {
             ++ownQueue->paintRound;
+            ownQueue->isTimersTurn = true;
+        }
     }
     ownQueue->hasPainted = false;
     showDrawings();
@@ -80,7 +82,8 @@ static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
         // Each window paints once before the next timer. One that is due again at once, as when an
         // animation takes longer than its interval, would leave the others blank.
         Window* painter = findPaint(queue, filter, message);
-        const bool paintsFirst = painter && painter->paintRound != queue.paintRound;
+        const bool paintsFirst =
+            painter && painter->paintRound != queue.paintRound && !queue.isTimersTurn;
         if (!paintsFirst && takeTimer(queue, filter, remove, message))
             break;
         if (!painter)

@@ -71,6 +71,7 @@ bool takeTimer(MessageQueue& queue, const MessageFilter& filter, bool remove, Qu
     if (remove) {
         next->due = std::max(next->due + next->interval, now + 1);
         ++queue.paintRound;
+        queue.isTimersTurn = false;
     }
     message = {next->window, WM_TIMER, next->id, 0, static_cast<uint32_t>(now), inputFocus.pointer};
     return true;
