@@ -327,6 +327,8 @@ IBase::Boolean ICVKeyboardHandler::handleCursorMovement(IKeyboardEvent& event)
     const IWindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     if (!focus || !WinIsChild(focus, canvas))
         return false;
+    if (leadsOnFromSpentButton(canvas, event.parameter1(), event.parameter2()))
+        return true;
 
     const unsigned long step = stepOf(event.virtualKey());
     const bool isTab = step == DLGITEM_NEXTTAB || step == DLGITEM_PREVIOUSTAB;

@@ -91,6 +91,9 @@ WindowHandle besideInterruptedIn(WindowHandle window);
 // led to the last record. It stays at the window then: whoever presses Space once more would
 // replace the text of the first field.
 bool leavesSpentButton(WindowHandle from, WindowHandle window);
+// The keys that lead on do so from there. When the window has the focus since, and the button lies
+// further inside, the canvas around it gets the key; else false.
+bool leadsOnFromSpentButton(WindowHandle window, MessageWord p1, MessageWord p2);
 // The one that the frame was told, which Enter presses while no push button has the focus. On a
 // hidden page it gives way to that of the page in sight; nor is a hidden one pressed. 0 = none.
 WindowHandle defaultButtonOf(WindowHandle frame);

@@ -403,6 +403,36 @@ TEST("who presses a button once more that is disabled or hidden now changes noth
     CHECK_EQUAL(form.after("Tab"), "7!7"); // what follows it, not the first one
 }
 
+TEST("the keys go on from a button that is disabled or hidden now, whoever owns it")
+{
+    Form form;
+    form.help.enable();
+    for (IWindow* owner : std::initializer_list<IWindow*>{&form.lower, &form.client, &form.frame})
+        for (const bool hides : {false, true})
+            for (const auto& [key, place] :
+                 {std::pair{"Tab", "7!7"}, {"Shift+Tab", "5!5"}, {"Left", "5!5"}}) {
+                const std::string label =
+                    std::to_string(owner->id()) + (hides ? " hides " : " ") + key;
+                const check::Case name(label.c_str());
+                form.cancel.setOwner(owner).enable().show().setFocus();
+                CHECK(testRun() && form.cancel.hasFocus());
+                hides ? form.cancel.hide() : form.cancel.disable();
+                CHECK(testRun());
+                CHECK_EQUAL(form.after(key), place);
+            }
+
+    TestFrame plain;
+    IEntryField first(1, &plain, &plain, {0, 60, 90, 80}, IEntryField::defaultStyle() | tabStop);
+    IPushButton button(2, &plain, &plain, {0, 30, 90, 50}, tabStop);
+    IEntryField last(3, &plain, &plain, {0, 0, 90, 20}, IEntryField::defaultStyle() | tabStop);
+    plain.show();
+    button.setFocus();
+    CHECK(testRun());
+    button.disable();
+    testStroke("Tab");
+    CHECK(testRun() && last.hasFocus());
+}
+
 TEST("a button that is disabled while it works has the keyboard again afterwards, unless the user "
      "has gone on")
 {

@@ -151,6 +151,24 @@ bool leavesSpentButton(WindowHandle from, WindowHandle window)
            classNumberOf(from) == CLASS_BUTTON;
 }
 
+// 0: the focus is at the window for another reason.
+static WindowHandle spentButtonIn(WindowHandle window)
+{
+    const WindowHandle left = lastInterruption().place;
+    return WinQueryFocus(WINDOW_DESKTOP) == window && leavesSpentButton(left, window) ? left : 0;
+}
+
+bool leadsOnFromSpentButton(WindowHandle window, MessageWord p1, MessageWord p2)
+{
+    const WindowHandle around = WinQueryWindow(spentButtonIn(window), QW_PARENT);
+    if (!around || around == window || !takesInput(around))
+        return false;
+    WinSetFocus(WINDOW_DESKTOP, around);
+    if (WinQueryFocus(WINDOW_DESKTOP) == around) // else the program has led the user elsewhere
+        WinSendMsg(around, WM_CHAR, p1, p2);
+    return true;
+}
+
 bool expectsLetters(WindowHandle focus)
 {
     const uint32_t number = classNumberOf(focus);
@@ -184,12 +202,18 @@ static void findTabStops(WindowHandle frame)
     });
 }
 
+static WindowHandle startOfKeys(WindowHandle frame)
+{
+    const WindowHandle spent = spentButtonIn(frame);
+    return childAround(frame, spent ? spent : WinQueryFocus(WINDOW_DESKTOP));
+}
+
 // A client that is alone gets the focus again, and starts over at its own first item. From a page
 // of a notebook the way leads on behind the last item.
 static bool moveByTab(WindowHandle frame, DialogItemCode code)
 {
     findTabStops(frame);
-    const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
+    const WindowHandle now = startOfKeys(frame);
     WindowHandle next = nextItem(frame, now, code);
     if (now && next == nextItem(frame, 0, code) && isNotebookPage(frame))
         return false;
@@ -203,7 +227,7 @@ static bool moveByTab(WindowHandle frame, DialogItemCode code)
 
 static bool moveInGroup(WindowHandle frame, DialogItemCode code)
 {
-    const WindowHandle now = childAround(frame, WinQueryFocus(WINDOW_DESKTOP));
+    const WindowHandle now = startOfKeys(frame);
     const WindowHandle next = now ? nextItem(frame, now, code) : 0;
     if (!next || next == now)
         return false;
@@ -290,6 +314,11 @@ static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
             useMnemonic(frame, character, Depth::all) || enterNotebook(frame, character));
 }
 
+static bool leadsOn(uint16_t key)
+{
+    return key == VK_TAB || key == VK_BACKTAB || (key >= VK_LEFT && key <= VK_DOWN);
+}
+
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
 {
     constexpr uint16_t F10 = VK_F1 + 9;
@@ -300,6 +329,8 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
         const bool isAltAlone = key == VK_ALT && p1 & KEY_LONE && !(p1 & (KEY_SHIFT | KEY_CTRL));
         return isAltAlone && openMenuBar(frame);
     }
+    if (leadsOn(key) && leadsOnFromSpentButton(frame, p1, p2))
+        return true;
     switch (key) {
     case VK_TAB:
         return moveByTab(frame, DLGITEM_NEXTTAB);
