@@ -157,6 +157,8 @@ void hideList(WindowHandle window)
 void showList(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
+    if (isListDown(window)) // the window may have moved
+        put(box.list, dropPlace(window));
     if (box.type == CBS_SIMPLE || isListDown(window))
         return;
     report(window, CBN_SHOWLIST);

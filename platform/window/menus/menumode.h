@@ -12,8 +12,8 @@ void endMenuMode();
 void closeMenusUnlessAt(PelPoint pointer);
 // Closes the menu, if it is open, with all that hang on it, before it or its owner goes.
 void leaveMenu(WindowHandle menuOrOwner);
-// Closes all that hang on the window or on what lies in it, before they would hang in the air.
-void leaveMenusOn(WindowHandle topLevel);
+// The host moved or sized the top-level window, and the menus that hang on it go along.
+void followHostWithMenus(WindowHandle topLevel);
 
 // The character opens or chooses an item of the menu bar, or not.
 bool useMnemonicOfBar(WindowHandle bar, uint32_t character);

@@ -109,12 +109,6 @@ void leaveMenu(WindowHandle window)
         closeMenus(openMenus().depthOf(window));
 }
 
-void leaveMenusOn(WindowHandle topLevel)
-{
-    if (isHere && topLevelOf(owner) == topLevel)
-        endMenuMode();
-}
-
 // ---- Opening
 
 static bool isOfThisThread(WindowHandle menu)
@@ -272,6 +266,26 @@ void resizeOpenMenu(WindowHandle menu, PelSize size)
     const PelRect room = workAreaBelow({place.left, place.top});
     const PelPoint at = placeInRoom(room, {place.left, place.top - size.cy}, size);
     WinSetWindowPos(menu, 0, at.x, at.y, size.cx, size.cy, POS_MOVE | POS_SIZE | POS_NOADJUST);
+}
+
+// A manager may find the place of a new window when the user, who types ahead, has opened a menu in
+// it already.
+void followHostWithMenus(WindowHandle topLevel)
+{
+    const PelRect before = placeOnDesktop(topLevel);
+    followHost(topLevel);
+    if (!isHere || topLevelOf(owner) != topLevel)
+        return;
+    const PelRect now = placeOnDesktop(topLevel);
+    const PelPoint way{now.left - before.left, now.top - before.top};
+    for (const OpenMenu& open : std::vector(openMenus().menus)) {
+        if (!isOpen(open.menu) || isBar(open.menu))
+            continue;
+        const PelRect place = moved(placeOnDesktop(open.menu), way);
+        const PelPoint at = placeInRoom(workAreaAt(place), {place.left, place.bottom},
+                                        {widthOf(place), heightOf(place)});
+        WinSetWindowPos(open.menu, 0, at.x, at.y, 0, 0, POS_MOVE | POS_NOADJUST);
+    }
 }
 
 // ---- Items

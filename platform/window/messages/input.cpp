@@ -531,8 +531,7 @@ void resolveInput(const InputEvent& event)
     case InputEvent::entered:
         return hostActivated(event.topLevel);
     case InputEvent::placed:
-        leaveMenusOn(event.topLevel);
-        return followHost(event.topLevel);
+        return followHostWithMenus(event.topLevel);
     case InputEvent::closed:
         return resolveClose(event.topLevel);
     case InputEvent::pinged:

@@ -367,7 +367,7 @@ private:
 };
 }
 
-void closeListIn(WindowHandle around)
+static void placeListIn(WindowHandle around, bool staysOpen)
 {
     WindowHandle comboBox = 0;
     {
@@ -380,8 +380,10 @@ void closeListIn(WindowHandle around)
             comboBox = box->handle;
     }
     if (comboBox)
-        WinSendMsg(comboBox, CBM_SHOWLIST, false, 0);
+        WinSendMsg(comboBox, CBM_SHOWLIST, staysOpen, 0);
 }
+
+void closeListIn(WindowHandle around) { placeListIn(around, false); }
 
 static void applyAll(const WindowPosition* positions, uint32_t count)
 {
@@ -394,7 +396,7 @@ static void applyAll(const WindowPosition* positions, uint32_t count)
         tell(change);
     for (const Change& change : changes) {
         if (change.records[0].flags & POS_MOVE)
-            closeListIn(change.records[0].window);
+            placeListIn(change.records[0].window, positions->flags & POS_BY_HOST);
         if (change.records[0].flags & POS_HIDE)
             leaveHidden(change.records[0].window);
         if (change.records[0].flags & POS_SHOW && !endInterruption())

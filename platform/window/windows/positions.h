@@ -26,8 +26,8 @@ void followHost(WindowHandle topLevel);
 // Does the window begin where the system told its program to put the next one?
 bool isDefaultPlace(const PelRect& where);
 
-// The open list of a combo box lies on the desktop, and doesn't go along with what is around the
-// box.
+// The open list of a combo box lies on the desktop. It goes along when the host moves the top-level
+// window, but not with what is around the box.
 void closeListIn(WindowHandle around);
 
 // All of these need the lock.

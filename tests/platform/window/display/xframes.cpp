@@ -1,4 +1,5 @@
 // A frame on a real X server, used by the mouse alone.
+#include "platform/controls/combobox.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/windowclass.h"
 #include "tests/platform/window/comestrue.h"
@@ -136,8 +137,28 @@ CHILD(usesFrame)
     CHECK(comesTrue([&] { return hasArrived(frame); }));
     userDoes(at(middleOf(bar, &item)) + "click 1");
     CHECK(comesTrue([&] { return WinIsWindowShowing(file); }));
-    userDoes("search --name '^Frame$' windowmove 10 10"); // or its monitor is taken away
-    CHECK(comesTrue([&] { return !WinIsWindowShowing(file); }));
+    const auto goesAlong = [&](WindowHandle onDesktop, const char* to) {
+        const auto isAt = [&] {
+            WinQueryWindowPos(frame, &now);
+            const PelPoint middle = middleOf(onDesktop);
+            return PelPoint{middle.x - now.x, middle.y - now.y};
+        };
+        const PelPoint place = isAt(), start{now.x, now.y};
+        userDoes("search --name '^Frame$' windowmove " + std::string(to));
+        return comesTrue([&] { return isAt() == place && PelPoint{now.x, now.y} != start; });
+    };
+    CHECK(goesAlong(file, "10 10")); // as when a manager finds a place for a new window
+    command = 0;
+    userDoes(at(middleOf(file)) + "click 1");
+    CHECK(comesTrue([&] { return command == 2; }));
+
+    const WindowHandle box =
+        WinCreateWindow(frame, className(CLASS_COMBOBOX), "", WS_VISIBLE | CBS_DROPDOWN, 20, 20,
+                        200, 150, frame, WINDOW_TOP, 9, nullptr, nullptr);
+    WinSendMsg(box, CBM_SHOWLIST, true, 0);
+    CHECK(goesAlong(WinQueryCapture(WINDOW_DESKTOP), "60 40"));
+    CHECK(WinSendMsg(box, CBM_ISLISTSHOWING, 0, 0));
+    WinDestroyWindow(box);
     CHECK(comesTrue([&] { return hasArrived(frame); }));
     clickButton(frame, 0);
     CHECK(comesTrue([&] { return !WinIsWindow(0, frame); }));
