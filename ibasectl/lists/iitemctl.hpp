@@ -37,7 +37,7 @@ public:
     virtual long selection() const;                   // the first one, or -1
 
     virtual Control& setTop(unsigned long index); // of the items in sight
-    virtual unsigned long top() const;
+    virtual unsigned long top() const;            // throws when there are no items
 
     // Any value that the program keeps with an item.
     virtual Control& setItemHandle(unsigned long index, unsigned long handle);
