@@ -137,8 +137,8 @@ struct MessageQueue
     std::deque<InputEvent> input;
     std::deque<QueueMessage> ready; // input whose window is known
     std::vector<Timer> timers;
-    uint32_t paintRound = 1;               // begins when nothing is left to paint, and at timers
-    bool isTimersTurn = true;              // all was painted since the latest one
+    uint32_t paintRound = 1;               // begins when all windows had their turn, and at timers
+    bool isTimersTurn = true;              // all had theirs since the latest one
     bool hasPainted = false;               // what is not shown yet
     std::vector<WindowHandle> paintAtOnce; // synchronous windows with something to paint
     std::vector<HelpHook> helpHooks;       // newest last

@@ -45,10 +45,8 @@ static void showPainted()
         const Window* next = findPaint(*ownQueue, {}, message);
         if (next && next->paintRound != ownQueue->paintRound)
             return;
-        if (!next) {
-            ++ownQueue->paintRound;
-            ownQueue->isTimersTurn = true;
-        }
+        ++ownQueue->paintRound;
+        ownQueue->isTimersTurn = true;
     }
     ownQueue->hasPainted = false;
     showDrawings();

@@ -132,17 +132,24 @@ void endPaintMessage(Window& window)
     spread(window, covered, true);
 }
 
-// Parents first, children from the bottom up.
-static Window* nextToPaint(Window& window, const MessageQueue& queue, const MessageFilter& filter)
+// Parents first, children from the bottom up. One that had its turn in this round comes again when
+// all others had theirs.
+static Window* nextToPaint(Window& window, const MessageQueue& queue, const MessageFilter& filter,
+                           Window*& again)
 {
     if (!window.updateBelow || !window.appears() || window.updatesOff || window.creating)
         return nullptr;
-    if (window.queue == &queue && !window.update.empty() && filter.accepts(window.handle, WM_PAINT))
-        return &window;
+    if (window.queue == &queue && !window.update.empty() &&
+        filter.accepts(window.handle, WM_PAINT)) {
+        if (window.paintRound != queue.paintRound)
+            return &window;
+        if (!again)
+            again = &window;
+    }
 
     bool somethingLeft = !window.update.empty();
     for (Window* child = window.bottomChild; child; child = child->above) {
-        if (Window* next = nextToPaint(*child, queue, filter))
+        if (Window* next = nextToPaint(*child, queue, filter, again))
             return next;
         somethingLeft |= child->updateBelow;
     }
@@ -152,7 +159,10 @@ static Window* nextToPaint(Window& window, const MessageQueue& queue, const Mess
 
 Window* findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message)
 {
-    Window* window = nextToPaint(desktop(), queue, filter);
+    Window* again = nullptr;
+    Window* window = nextToPaint(desktop(), queue, filter, again);
+    if (!window)
+        window = again;
     if (window)
         message = {window->handle, WM_PAINT, 0, 0, 0, inputFocus.pointer};
     return window;

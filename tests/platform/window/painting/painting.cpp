@@ -341,14 +341,16 @@ TEST("a timer that is always due and windows that always have something to paint
     CHECK_EQUAL(Recorder::taken(), "t:timer f:paint x:paint t:timer f:paint x:paint");
 }
 
-TEST("a timer has its turn while messages bring more to paint each time that all is painted")
+TEST("timers and all windows have their turn while messages bring more to paint all the time")
 {
     constexpr uint32_t NEWS = 0x1000;
-    TestWindow clock("t", WINDOW_OBJECT, {}), curve("c", WINDOW_DESKTOP, {0, 0, 100, 100});
+    TestWindow clock("t", WINDOW_OBJECT, {}), curve("c", WINDOW_DESKTOP, {0, 0, 100, 100}),
+        bar("b", WINDOW_DESKTOP, {100, 0, 100, 100});
     testRun();
     Recorder::taken();
     paintWith(curve, GREEN, [&] { WinPostMsg(curve, NEWS, 0, 0); });
     WinPostMsg(curve, NEWS, 0, 0);
+    WinInvalidateRect(bar, nullptr, true);
     WinStartTimer(0, clock, 1, 10);
     QueueMessage message;
     for (int i = 0; i < 9 && WinGetMsg(0, &message, 0, 0, 0); ++i) {
@@ -357,7 +359,7 @@ TEST("a timer has its turn while messages bring more to paint each time that all
         std::this_thread::sleep_for(std::chrono::milliseconds(15));
         WinDispatchMsg(0, &message);
     }
-    CHECK_EQUAL(Recorder::taken(), "t:timer c:paint t:timer c:paint t:timer c:paint");
+    CHECK_EQUAL(Recorder::taken(), "t:timer c:paint b:paint t:timer c:paint t:timer");
 }
 
 TEST("layout that was posted comes before the paint that is due")
