@@ -148,7 +148,8 @@ public:
     virtual Boolean targetDrop(IDMTargetDropEvent& event);
     virtual Boolean targetEnd(IDMTargetEndEvent& event);
 
-    // What hangs on the pointer.
+    // What hangs on the pointer when the source's generateSourceItems() has called
+    // operation->setImageStyle(IDMSourceOperation::allImages); else the system's picture does.
     virtual IDMImage& image(); // made when it is asked for first
     Boolean hasImage() const { return itsImage.has_value(); }
     virtual void setImage(const IDMImage& image);
