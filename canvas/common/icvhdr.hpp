@@ -2,6 +2,7 @@
 // children's commands on. One handler serves all canvases.
 #pragma once
 #include "icanvas.hpp"
+#include "ipainhdr.hpp"
 #include "ityphdr.hpp"
 
 class IColor;
@@ -10,7 +11,7 @@ class ICanvasHandler : public ITypedHandler<ICanvasHandler, ICanvas>
 {
 public:
     // Sent or posted to a canvas that is to lay out its children.
-    static constexpr unsigned long layoutMessage = 0xFFE3;
+    static constexpr unsigned long layoutMessage = IPaintHandler::layoutMessage;
 
     static ICanvasHandler& instance();
 

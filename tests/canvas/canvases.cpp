@@ -387,6 +387,31 @@ TEST("a canvas paints itself anew, behind texts that leave gaps too")
     CHECK_EQUAL(colorAt({20, 20}), IColor(10, 20, 30).asRGBLong());
 }
 
+TEST("a canvas that the program paints places its children first")
+{
+    struct : IPaintHandler
+    {
+        Boolean paintWindow(IPaintEvent& event) override
+        {
+            event.clearBackground(IColor::yellow);
+            return true;
+        }
+    } background;
+    TestFrame frame;
+    ISetCanvas canvas(1, &frame, &frame);
+    IPushButton button(2, &canvas, &canvas);
+    button.setText("OK");
+    background.handleEventsFor(&canvas);
+    frame.setClient(&canvas).show();
+    CHECK(testRun());
+    frame.hide();
+    button.setText("Much more than there was");
+    frame.show();
+    CHECK(testRun());
+    CHECK(button.size() == button.minimumSize());
+    background.stopHandlingEventsFor(&canvas);
+}
+
 TEST("a text without a background leaves nothing behind when it, its font or the colour changes")
 {
     setSmoothing(false);

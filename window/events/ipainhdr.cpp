@@ -5,6 +5,7 @@
 #include "iwindow.hpp"
 #include "platform/graphics/graphics.h"
 #include "platform/window/window.h"
+#include "windowwatch.h"
 #include <cstring>
 
 static IRectangle updateRectangleOf(WindowHandle window)
@@ -129,10 +130,23 @@ IPaintEvent& IPaintEvent::drawText(const char* text, const IPoint& point, const 
     return *this;
 }
 
+// A canvas places its children first, whoever paints it. Somebody who hears of that may delete it.
+static bool survivesLayout(const IEvent& event)
+{
+    const IWindow* window = event.dispatchingWindow();
+    if (!window || !window->isLayoutChanged(IWindow::layoutNeeded))
+        return true;
+    const IWindowWatch watch(*window);
+    window->sendEvent(IPaintHandler::layoutMessage);
+    return !watch.isGone();
+}
+
 IBase::Boolean IPaintHandler::dispatchHandlerEvent(IEvent& event)
 {
     if (event.eventId() != WM_PAINT)
         return false;
+    if (!survivesLayout(event))
+        return true;
     return offerAs<IPaintEvent>(event, [this](IPaintEvent& event) {
         if (event.rect() == IRectangle()) {
             WinEndPaint(WinBeginPaint(event.handle(), 0, nullptr));

@@ -55,6 +55,9 @@ private:
 class IPaintHandler : public IHandler
 {
 public:
+    // Has a canvas place its children.
+    static constexpr unsigned long layoutMessage = 0xFFE3;
+
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
