@@ -259,6 +259,34 @@ TEST("who removes a row of a form goes on beside it, and his next letter replace
     CHECK(testRun() && first.text.hasFocus() && !first.text.hasSelectedText());
 }
 
+TEST("who wrote a name in a control of the program's own goes on in that control")
+{
+    struct Plan : ICanvas
+    {
+        using ICanvas::ICanvas;
+        Boolean isTabStop() const override { return true; }
+    };
+    TestFrame frame, other;
+    ISetCanvas form(100, &frame, &frame);
+    Plan plan(10, &form, &form);
+    IEntryField owner(20, &form, &form);
+    owner.enableTabStop();
+    frame.setClient(&form).show();
+    other.show();
+    for (const bool isAway : {false, true}) {
+        check::Case label(isAway);
+        frame.setFocus();
+        auto name = std::make_unique<IEntryField>(11, &plan, &plan, IRectangle(0, 0, 80, 20));
+        name->setFocus();
+        CHECK(testRun() && name->hasFocus());
+        if (isAway)
+            other.setFocus();
+        name.reset();
+        frame.setFocus();
+        CHECK(testRun() && plan.hasFocus());
+    }
+}
+
 TEST("a frame that has the focus before it shows gives it to its client")
 {
     TestFrame frame;

@@ -17,6 +17,14 @@ static Window* tabStopIn(Window& window, Window* Window::*next)
     return window.has(WS_TABSTOP) && window.kind->number != CLASS_BUTTON ? &window : nullptr;
 }
 
+static bool holdsTabStop(const Window& window)
+{
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (child->has(WS_TABSTOP) || holdsTabStop(*child))
+            return true;
+    return false;
+}
+
 static bool hasClient(const Window& frame)
 {
     for (const Window* child = frame.topChild; child; child = child->below)
@@ -35,6 +43,10 @@ Window* neighbourOf(Window& window)
             for (Window* other = part->*next; other; other = other->*next)
                 if (Window* stop = tabStopIn(*other, next))
                     return stop;
+        // A control that takes keys itself may have let the user write a name in it.
+        Window* control = tabStopIn(*part->parent, &Window::below);
+        if (control == part->parent && !holdsTabStop(*control))
+            return control;
     }
     return nullptr;
 }
