@@ -159,7 +159,8 @@ IBase::Boolean ISplitCanvasHandler::showPointer(IEvent& event, const ISplitCanva
     return true;
 }
 
-// The new lengths are the children's shares from now on.
+// The new lengths are the children's shares from now on, also when the canvas got another size
+// meanwhile.
 void ISplitCanvasHandler::drag(ISplitCanvas& canvas)
 {
     const std::optional<Bar> bar = Bar::underPointer(canvas);
@@ -171,6 +172,5 @@ void ISplitCanvasHandler::drag(ISplitCanvas& canvas)
         return;
     for (const IWindow* child : canvas.children())
         canvas.setValue(*child, bar->isVertical ? child->size().width() : child->size().height());
-    canvas.setLayoutChanged(0, IWindow::layoutNeeded);
-    canvas.refresh();
+    canvas.setLayoutChanged(IWindow::layoutNeeded | IWindow::layoutWhenVisible);
 }

@@ -160,6 +160,33 @@ TEST("the user moves the bars")
     }
 }
 
+TEST("a bar may be moved while the canvas gets another size")
+{
+    struct Growing : IHandler
+    {
+        Boolean dispatchHandlerEvent(IEvent& event) override
+        {
+            static constexpr unsigned long grow = 0x1000;
+            if (event.eventId() == WM_BUTTON1DOWN)
+                event.window()->postEvent(grow);
+            if (event.eventId() == grow)
+                event.window()->sizeTo({405, 305});
+            return false;
+        }
+    } growing;
+    TestSplit split(2, {205, 205});
+    growing.handleEventsFor(&split.canvas);
+    const IPoint bar = IWindow::mapPoint({102, 102}, split.canvas.handle(), WINDOW_DESKTOP);
+    testPointerTo(bar.x(), bar.y());
+    testButton(1, true);
+    testPointerTo(bar.x() + 40, bar.y());
+    testButton(1, false);
+    CHECK(testRun());
+    CHECK(split.children.front().rect() == IRectangle(0, 0, 280, 305));
+    CHECK(split.children.back().rect() == IRectangle(285, 0, 405, 305));
+    growing.stopHandlingEventsFor(&split.canvas);
+}
+
 TEST("bars have colours of their own, and one direction")
 {
     TestSplit split(2, {205, 205});
