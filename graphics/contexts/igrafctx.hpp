@@ -36,7 +36,8 @@ class IGraphicContext : public IVBase
     using Parameter = std::conditional_t<std::is_class_v<Type>, const Type&, Type>;
 
 public:
-    // What a coordinate counts.
+    // What a coordinate counts. Lengths follow the scale of the screen, as letters do: how large a
+    // window is in these units, context.setHitPoint(IPoint(canvas.size())).hitPoint() answers.
     enum MappingMode : unsigned char {
         pels,
         lowMetric,   // 0.1 mm
