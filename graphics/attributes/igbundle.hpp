@@ -70,7 +70,8 @@ public:
     enum PenEndingStyle : unsigned char { flat, square, rounded };
     enum PenJoiningStyle : unsigned char { bevel, round, miter };
 
-    // Patterns. A larger number is the handle of a bitmap.
+    // Patterns. A larger number is the handle of a bitmap. They go along as a drawing is moved or
+    // zoomed, in their own size.
     static constexpr unsigned long dense1 = 1, dense2 = 2, dense3 = 3, dense4 = 4, dense5 = 5,
                                    dense6 = 6, dense7 = 7, dense8 = 8, vertical = 9,
                                    horizontal = 10, forwardDiagonal1 = 11, forwardDiagonal2 = 12,

@@ -178,6 +178,23 @@ TEST("shapes are mirrored for programs that count downwards")
                                  "\n.....");
 }
 
+TEST("a drawing has the same pattern in each of its parts")
+{
+    Sheet stripes(3, 2);
+    stripes.draw(IGLine({0, 0}, {0, 1}));
+    const IGBitmap bitmap(stripes, IRectangle(0, 0, 3, 2));
+    const auto draw = [&](const ITransformMatrix& matrix) {
+        Sheet part(7, 1);
+        part.setWorldTransformMatrix(matrix)
+            .setFillPattern(bitmap.handle())
+            .setDrawOperation(Bundle::fill);
+        return part.draw(IGRectangle({-20, -20, 20, 20})), part.picture();
+    };
+    CHECK_EQUAL(draw({}), "\n#..#..#");
+    CHECK_EQUAL(draw(ITransformMatrix().translateBy({-2, 0})), "\n.#..#..");
+    CHECK_EQUAL(draw(ITransformMatrix().scaleBy(2, 2).translateBy({2, 0})), "\n..#..#.");
+}
+
 TEST("a bitmap as pattern takes the lowest free id of the space")
 {
     Sheet sheet;

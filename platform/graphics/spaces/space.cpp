@@ -171,7 +171,12 @@ Brush Space::patternBrush() const
 // The code is for pictures that bring their own colours.
 Brush Space::patternBrush(Ink front, Ink back, uint8_t code) const
 {
-    const PelPoint origin = attributes.patternOrigin;
+    // Patterns go along with a drawing that is moved or zoomed, so that its parts fit together when
+    // each is painted by itself. In one that turns they would jump with each degree.
+    const Transform transform = this->transform();
+    const PelPoint origin = transform.keepsBoxes()
+                                ? nearestPoint(transform.point(attributes.patternOrigin))
+                                : attributes.patternOrigin;
     const SetEntry* entry = attributes.patternSet ? findSet(attributes.patternSet) : nullptr;
     if (!entry || !entry->picture)
         return Brush::pattern(attributes.pattern, origin, front, back);
