@@ -2,6 +2,9 @@
 // own. The functions here make windows take part in drag and drop. The user drags with the right
 // mouse button, unless ORVIK_DRAG_BUTTON=1 has made it the left one.
 //
+// A drop on a control that takes part in none is one on the window around it, so a form takes files
+// also where its buttons and fields are. Only containers keep drops to themselves.
+//
 //   #include <ientryfd.hpp>
 //   IEntryField name(1, &canvas, &canvas);
 //   IDMHandler::enableDragDropFor(&name);

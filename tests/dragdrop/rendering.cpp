@@ -259,16 +259,18 @@ TEST("a target says what it does with the things, and the user may want somethin
     }
 }
 
-// A label, one that takes no part in drags, a group box and a list in it, side by side.
+// A label, a label and a list that take no part in drags, a group box and a list in it.
 struct Parts
 {
     IStaticText label, plain;
+    IListBox plainList;
     IGroupBox box;
     IListBox list;
 
     Parts(IWindow& window, Things& things)
         : label(1, &window, &window, IRectangle(0, 0, 20, 100)),
-          plain(2, &window, &window, IRectangle(20, 0, 40, 100)),
+          plain(2, &window, &window, IRectangle(20, 0, 30, 100)),
+          plainList(5, &window, &window, IRectangle(30, 0, 40, 100)),
           box(3, &window, &window, IRectangle(40, 0, 100, 100)),
           list(4, &window, &window, IRectangle(70, 0, 100, 100))
     {
@@ -293,14 +295,17 @@ TEST("a drag begins at labels and group boxes, and passes labels that take no pa
     }
 }
 
-TEST("a drag reaches labels and what stands in a group box, and passes labels that don't want it")
+TEST("a drag reaches labels and what stands in a group box, and passes what doesn't want it")
 {
     Windows windows;
     windows.things.contents = {"one"};
     windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, IDMItem::processFormat());
     Parts parts(windows.target, windows.things);
-    const std::pair<int, IWindow*> cases[] = {
-        {210, &parts.label}, {230, &windows.target}, {250, &parts.box}, {275, &parts.list}};
+    const std::pair<int, IWindow*> cases[] = {{210, &parts.label},
+                                              {225, &windows.target},
+                                              {235, &windows.target},
+                                              {250, &parts.box},
+                                              {275, &parts.list}};
     for (const auto& [place, window] : cases) {
         const IWindow* found = nullptr;
         windows.afterDrag({BusyUser::to({place, 50}), [&] {

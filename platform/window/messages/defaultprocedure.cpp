@@ -39,18 +39,23 @@ static MessageWord passUpwards(WindowHandle window, uint32_t message, MessageWor
     return message == WM_HELP && askForHelp(window, lowHalf(p1), lowHalf(p2));
 }
 
-// What lets the mouse through also lets a drag through that its program doesn't want.
-static MessageWord passDrag(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
+// A drag over a window that has no use for it is one over the window around it: who drops a file on
+// a form need not aim between its controls.
+static MessageWord passDrop(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
 {
-    const auto hit = static_cast<int32_t>(WinSendMsg(window, WM_HITTEST, 0, 0));
-    return hit == HIT_TRANSPARENT ? WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2)
-                                  : 0;
+    return window == topLevelOf(window)
+               ? 0
+               : WinSendMsg(WinQueryWindow(window, QW_PARENT), message, p1, p2);
 }
 
+// What lets the mouse through also lets a drag begin at what is around it.
 static MessageWord passBeginOfDrag(WindowHandle window, MessageWord point, MessageWord keys)
 {
-    return passDrag(window, WM_BEGINDRAG, mapped(point, window, WinQueryWindow(window, QW_PARENT)),
-                    keys);
+    const auto hit = static_cast<int32_t>(WinSendMsg(window, WM_HITTEST, 0, 0));
+    const WindowHandle around = WinQueryWindow(window, QW_PARENT);
+    return hit == HIT_TRANSPARENT
+               ? WinSendMsg(around, WM_BEGINDRAG, mapped(point, window, around), keys)
+               : 0;
 }
 
 static MessageWord showPointer(WindowHandle window)
@@ -164,7 +169,7 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
     case WM_DRAGLEAVE:
     case WM_DRAGOVER:
     case WM_DROP:
-        return passDrag(window, message, p1, p2);
+        return passDrop(window, message, p1, p2);
     case WM_BEGINDRAG:
         return passBeginOfDrag(window, p1, p2);
 
