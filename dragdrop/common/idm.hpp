@@ -33,6 +33,7 @@ public:
 
     // Rendering formats: the form it has on its way.
     static constexpr const char* rfUnknown = "DRF_UNKNOWN";
+    // By rmLibrary: the item's source name is the text, of 255 bytes at most.
     static constexpr const char* rfText = "DRF_TEXT";
     // Stays in its process. An item offers it as IDMItem::processFormat(), which names the process.
     static constexpr const char* rfProcess = "DRF_PROCESS";

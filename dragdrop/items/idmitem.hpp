@@ -27,6 +27,9 @@
 //   IDMItemProvider::setProviderFor(&heap, &cards);
 //   IDMHandler::enableDragFrom(&card);
 //   IDMHandler::enableDropOn(&heap);
+//
+// To other programs, as to a second copy of this one, an item takes its setContents() along after
+// addRMFs(IDM::rmLibrary, IDM::rfSharedMemory) and setRequiresPreparation(). Its object() stays.
 #pragma once
 #include "idm.hpp"
 #include "idmimage.hpp"
