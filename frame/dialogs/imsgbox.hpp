@@ -60,6 +60,8 @@ public:
     };
 
     // The owner waits, with the style systemModal every frame of the program. There may be none.
+    // Else show() answers only when the dialogs that the user opens in other frames meanwhile are
+    // over, too. By then he may have closed the owner, whose object has gone if it deletes itself.
     explicit IMessageBox(IWindow* owner);
 
     // Without a title the owner's is shown.
