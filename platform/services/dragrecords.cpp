@@ -148,7 +148,7 @@ Shared* findShared(const DragInfo* info)
 
 DragInfo* DrgAllocDraginfo(uint32_t count)
 {
-    if (!count || count > 0xFFFF)
+    if (!count)
         return fail<DragInfo*>(WINERR_INVALID_PARAMETER, nullptr);
     auto* const shared = static_cast<Shared*>(allocate(Shared::sizeFor(count)));
     if (!shared)
@@ -310,7 +310,7 @@ bool DrgDeleteStrHandle(TextHandle handle)
 
 DragTransfer* DrgAllocDragtransfer(uint32_t count)
 {
-    if (!count || count > 0xFFFF)
+    if (!count)
         return fail<DragTransfer*>(WINERR_INVALID_PARAMETER, nullptr);
     auto* const transfers = static_cast<DragTransfer*>(allocate(count * sizeof(DragTransfer)));
     if (!transfers)

@@ -339,6 +339,18 @@ TEST("a drag information lives as long as its uses and its drag, and its texts w
     CHECK(isThere && isGone(desk.info, number));
 }
 
+TEST("a drag carries all that a long list has")
+{
+    constexpr uint32_t count = 70'000;
+    DragInfo* info = DrgAllocDraginfo(count);
+    DragTransfer* transfers = DrgAllocDragtransfer(count);
+    DragItem* last = DrgQueryDragitemPtr(info, count - 1);
+    CHECK(last && transfers);
+    if (transfers)
+        transfers[count - 1].item = last; // goes with it
+    DrgFreeDraginfo(info);
+}
+
 TEST("source and target look at the same transfer")
 {
     Desk desk;
