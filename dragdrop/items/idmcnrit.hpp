@@ -10,6 +10,8 @@
 //
 // A window that is no container, such as a map, takes objects by a provider whose items derive from
 // IDMItem: in their targetDrop(), static_cast<ICnrObj*>(object()) is the one that was dropped.
+// Of several, the first item is the one that the user holds, wherever it stands among them: who
+// keeps their order sorts them after the drop, by an event that the first targetDrop() posts.
 //
 // An item's own targetDrop() finds the container that it is dropped on by event.containerWindow():
 // event.window() is the container's owner. The event needs idmtgtev.hpp.
