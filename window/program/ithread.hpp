@@ -142,7 +142,8 @@ public:
     virtual IAnchorBlockHandle anchorBlock() const;
     virtual IMessageQueueHandle messageQueue() const;
     // The message loop. Ends with stopProcessingMsgs, or when the thread's last primary window
-    // goes.
+    // goes. A frame with an owner is none: where a thread has only such ones, as one that stays in
+    // front of another thread's frame, IFrameHandler::closed calls stopProcessingMsgs.
     virtual void processMsgs();
 
     virtual unsigned long remainingStack() const;
