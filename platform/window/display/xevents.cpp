@@ -70,18 +70,25 @@ void XHost::waitForNews()
         ;
 }
 
-// What is being painted is left to become whole, unless that takes very long.
+// What is being painted is left to become whole, unless that takes very long. So are windows where
+// one control was painted before its neighbours, but not as long: it may tell how far the work is.
 void XHost::presentLate()
 {
-    constexpr int mostDelays = 25;
     {
         CoreLock lock(coreMutex);
-        if (isPainting() && ++delays < mostDelays)
+        const int mostDelays = isPainting() ? 25 : isPaintDue() ? 10 : 0;
+        if (++delays < mostDelays)
             return;
+        delays = 0;
     }
-    delays = 0;
     if (presentsSoon.exchange(false))
         presentAll();
+}
+
+void XHost::notePresenting()
+{
+    presentsSoon = false;
+    delays = 0;
 }
 
 void XHost::presentAll()

@@ -42,7 +42,7 @@ public:
     uint32_t lastInput() const override { return lastTime; }
     void takeInputOf(uint32_t time) override;
     void presentSoon() override;
-    void notePresenting() override { presentsSoon = false; }
+    void notePresenting() override;
     void awaitPresented() override;
     void shareColors(std::span<const uint32_t> shared) override;
     std::unique_ptr<HostWindow> makeWindow(WindowHandle window, const PelRect& where, HostRole role,
@@ -177,7 +177,7 @@ private:
     int32_t height = 0; // the origin of all positions, whatever becomes of the screen
     int news = -1;      // wakes the hidden thread
     std::atomic<bool> presentsSoon = false;
-    int delays = 0;                 // in a row, of what is to be presented
+    int delays = 0;                 // in a row, of what is to be presented, under coreMutex
     std::atomic<bool> lags = false; // there is more to send than the server has taken
     std::atomic<bool> managed = false;
     bool tellsHidden = false; // the manager, of what is minimized

@@ -168,6 +168,20 @@ Window* findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage
     return window;
 }
 
+static bool waitsForPaint(const Window& window)
+{
+    if (!window.updateBelow || !window.appears() || window.updatesOff || window.creating)
+        return false;
+    if (window.queue && !window.update.empty())
+        return true;
+    for (const Window* child = window.topChild; child; child = child->below)
+        if (waitsForPaint(*child))
+            return true;
+    return false;
+}
+
+bool isPaintDue() { return waitsForPaint(desktop()); }
+
 static void paint(WindowHandle handle)
 {
     CoreLock lock(coreMutex);

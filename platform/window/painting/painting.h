@@ -16,6 +16,8 @@ void beginPaintMessage(Window& window);
 void endPaintMessage(Window& window);
 // Whether any thread is in a paint message.
 bool isPainting();
+// Whether something in sight waits for its turn, maybe on ground that is painted already.
+bool isPaintDue();
 Window* findPaint(MessageQueue& queue, const MessageFilter& filter, QueueMessage& message);
 
 // All of the window, if it still lives.

@@ -310,9 +310,44 @@ CHILD(paintsInTwoWindows)
     return 2;
 }
 
+// The program refreshes its window before it goes on with long work. One control is painted at once
+// then, and the red ground around it, too, which wipes out the other one: its turn comes later. As
+// above, the server may be late now and then.
+CHILD(worksAfterRefreshing)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto procedure = [](WindowHandle window, uint32_t message, MessageWord p1,
+                              MessageWord p2) -> MessageWord {
+        if (message != WM_PAINT)
+            return WinDefWindowProc(window, message, p1, p2);
+        if (WinQueryWindow(window, QW_PARENT) != WINDOW_DESKTOP)
+            return paintBlue(window);
+        const SpaceHandle space = WinBeginPaint(window, 0, nullptr);
+        GpiCreateLogColorTable(space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        const PelRect all{0, 0, 100, 100};
+        WinFillRect(space, &all, RED);
+        return WinEndPaint(space);
+    };
+    WinRegisterClass(0, "Painter", procedure, 0, 0);
+    const WindowHandle ground = WinCreateWindow(WINDOW_DESKTOP, "Painter", "", WS_VISIBLE, 100, 100,
+                                                100, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    for (const uint32_t style : {0u, uint32_t{WS_SYNCPAINT}})
+        WinCreateWindow(ground, "Painter", "", WS_VISIBLE | style, style ? 50 : 0, 0, 50, 100, 0,
+                        WINDOW_TOP, 0, nullptr, nullptr);
+    int halves = 0;
+    for (int i = 0; i < 5; ++i) {
+        CHECK(shows(120, 150, BLUE));
+        WinInvalidateRect(ground, nullptr, true);
+        usleep(80'000);
+        halves += pelOnServer(120, 150) != BLUE;
+    }
+    return halves > 2;
+}
+
 TEST("only whole pictures are shown, also of a program that always paints")
 {
-    for (const check::ChildBody program : {paintsAllTheTime, paintsInTwoWindows}) {
+    for (const check::ChildBody program :
+         {paintsAllTheTime, paintsInTwoWindows, worksAfterRefreshing}) {
         const Server server;
         const std::string picture = "PICTURE=" + server.picture;
         const char* variables[] = {server.display.c_str(), picture.c_str(), nullptr};
