@@ -157,9 +157,9 @@ void hideList(WindowHandle window)
 void showList(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
-    if (isListDown(window)) // the window may have moved
-        put(box.list, dropPlace(window));
-    if (box.type == CBS_SIMPLE || isListDown(window))
+    if (isListDown(window))
+        return put(box.list, dropPlace(window)); // the window may have moved
+    if (box.type == CBS_SIMPLE)
         return;
     report(window, CBN_SHOWLIST);
     if (!WinIsWindow(0, window) || !WinIsWindowShowing(window) || isListDown(window))
