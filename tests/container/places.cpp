@@ -218,6 +218,7 @@ TEST("what the user reads stays where it is while rows come and go above it")
                 delete rows[letter];
             rows.addObjectAfter(new Letter('B'), nullptr).addObject(new Letter('C'));
         },
+        [](TestContainer& rows) { rows.addObject(new Letter('b')).sortByIconText(); },
     };
     for (const auto showView :
          {&ICnrCtl::showTextView, &ICnrCtl::showDetailsView, &ICnrCtl::showTreeTextView})

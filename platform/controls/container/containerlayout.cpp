@@ -400,6 +400,17 @@ void noteTopRow(Container& container)
     container.topRow = above && above < layout.items.size() ? layout.items[above]->record : nullptr;
 }
 
+// Since the last layout. Who adds a row and sorts again changes nothing for the others.
+static bool hasOrderChanged(const Container& container)
+{
+    int32_t last = -1;
+    const RecordTree& records = container.records;
+    for (const Node* node = records.after(nullptr); node; node = records.after(node))
+        if (isShown(*node) && std::exchange(last, node->index) > node->index)
+            return true;
+    return false;
+}
+
 // What the user reads stays in sight while rows come and go above it.
 static void followTopRow(Container& container, const Layout& before)
 {
@@ -442,6 +453,7 @@ const Layout& layoutOf(WindowHandle window)
     const Node* const cursor = cursorInSight(window);
     const bool hasNewOrder = std::exchange(container.hasNewOrder, false);
     const Node* const chosen = hasNewOrder ? chosenItem(window, cursor) : nullptr;
+    const bool isAnotherList = hasNewOrder && hasOrderChanged(container);
     Layout before = std::exchange(container.layout, {});
     if (std::exchange(container.hasNewTexts, false)) {
         std::erase_if(before.columns, [&](const Column& column) {
@@ -470,7 +482,7 @@ const Layout& layoutOf(WindowHandle window)
     }
     makeAreas(window, space);
     const bool hasMoved = followItems(window, before);
-    if (!hasMoved && !hasNewOrder)
+    if (!hasMoved && !isAnotherList)
         followTopRow(container, before);
     keepWithinContents(container);
     noteTopRow(container);
