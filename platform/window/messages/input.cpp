@@ -284,6 +284,9 @@ static void raiseInnerFrames(WindowHandle window)
     }
 }
 
+// The host tells of no release once the window has gone, as after a double click in a dialog.
+static bool isHeld(const Press& press) { return press.held && WinIsWindowVisible(press.window); }
+
 // What the user does with the button that he pressed first goes on while he uses another one.
 static void press(WindowHandle window, const InputEvent& event)
 {
@@ -291,7 +294,7 @@ static void press(WindowHandle window, const InputEvent& event)
         return;
     raiseInnerFrames(window);
     const Press before = ownQueue->press;
-    const bool isFirst = !before.held || before.button == event.number;
+    const bool isFirst = !isHeld(before) || before.button == event.number;
     const bool again = before.window == window && before.button == event.number &&
                        event.time - before.time <= DOUBLE_CLICK_TIME &&
                        isNear(before.position, event.position);

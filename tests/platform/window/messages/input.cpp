@@ -79,6 +79,21 @@ TEST("two buttons pressed together ask for no context menu")
     }
 }
 
+TEST("the context menu comes after a window has gone with a button held in it")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 200, 200});
+    {
+        TestWindow dialog("d", WINDOW_DESKTOP, {300, 0, 400, 100});
+        testPointerTo(350, 50);
+        testButton(1, true);
+        CHECK(testRun());
+    }
+    Recorder::taken();
+    testClick(50, 50, 3);
+    CHECK(testRun());
+    CHECK_EQUAL(Recorder::taken(), "f:down2 f:up2 f:click2 f:menu");
+}
+
 TEST("the mouse goes through transparent windows and stops at disabled ones")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 200, 200});
