@@ -1,5 +1,6 @@
 // The standard dialogs, shown modeless so that the test can be their user.
 #include "platform/window/dialogs.h"
+#include "platform/controls/combobox.h"
 #include "platform/dialogs/standarddialogs.h"
 #include "platform/graphics/graphics.h"
 #include "platform/kernel/files.h"
@@ -228,7 +229,14 @@ TEST("the user chooses a font by its family, size and style")
     testStroke("Up");
     testStroke("Alt+b");
     testStroke("Alt+s");
-    testStroke("Down"); // from 12 to 14
+    const WindowHandle sizes = WinWindowFromID(WinWindowFromID(dialog, FONTDLG_SIZE), CBID_LIST);
+    testStroke("Alt+Down");
+    testRun();
+    PelRect list;
+    WinQueryWindowRect(sizes, &list);
+    CHECK(list.top > 60);   // several sizes are in sight
+    testStroke("Alt+Down"); // closes it
+    testStroke("Down");     // from 12 to 14
     testStroke("Return");
     testRun();
     CHECK(!WinIsWindow(0, dialog) && record.answer == DIALOG_OK);
