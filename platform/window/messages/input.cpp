@@ -230,11 +230,14 @@ static WindowHandle windowToDrag(const Press& press)
     return WinIsChild(shown, press.window) ? shown : press.window;
 }
 
+// The host tells of no release once the window has gone, as after a double click in a dialog.
+static bool isHeld(const Press& press) { return press.held && WinIsWindowVisible(press.window); }
+
 // The pointer may have left the window by then, when the user is quick or the program slow.
 static void beginDrag(const InputEvent& event)
 {
     Press& press = ownQueue->press;
-    if (!press.held || press.button != dragButton() || press.dragged || press.selects ||
+    if (!isHeld(press) || press.button != dragButton() || press.dragged || press.selects ||
         isNear(press.position, event.position) || !takesInput(press.window))
         return;
     press.dragged = true;
@@ -283,9 +286,6 @@ static void raiseInnerFrames(WindowHandle window)
         window = WinQueryWindow(frame, QW_PARENT);
     }
 }
-
-// The host tells of no release once the window has gone, as after a double click in a dialog.
-static bool isHeld(const Press& press) { return press.held && WinIsWindowVisible(press.window); }
 
 // What the user does with the button that he pressed first goes on while he uses another one.
 static void press(WindowHandle window, const InputEvent& event)
