@@ -291,8 +291,7 @@ static IWindowHandle startOfKeys(const IWindowHandle& canvas, const IWindowHandl
 {
     if (focus != canvas)
         return focus;
-    const IWindowHandle left = lastInterruption().place;
-    if (leavesSpentButton(left, canvas))
+    if (const IWindowHandle left = spentButtonIn(canvas))
         return left;
     return findChild(canvas,
                      [&](const IWindowHandle& child) { return leavesSpentButton(child, canvas); });

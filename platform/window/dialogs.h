@@ -91,6 +91,8 @@ WindowHandle besideInterruptedIn(WindowHandle window);
 // led to the last record. It stays at the window then: whoever presses Space once more would
 // replace the text of the first field.
 bool leavesSpentButton(WindowHandle from, WindowHandle window);
+// That button, while the window has the focus from it; 0 = none.
+WindowHandle spentButtonIn(WindowHandle window);
 // The keys that lead on do so from there. When the window has the focus since, and the button lies
 // further inside, the canvas around it gets the key; else false.
 bool leadsOnFromSpentButton(WindowHandle window, MessageWord p1, MessageWord p2);

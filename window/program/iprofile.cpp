@@ -126,16 +126,15 @@ long IProfile::integerWithKey(const char* key, const char* application) const
     static const char function[] = "IProfile::integerWithKey(const char*,const char*) const";
     requireKey(key, function);
     const IString owner = applicationFor(application, function);
-    std::int32_t value = 0;
-    std::int64_t largeValue = 0;
+    const auto read = [&](auto value) -> long {
+        std::uint32_t size = sizeof value;
+        require(PrfQueryProfileData(profile, owner, key, &value, &size), "PrfQueryProfileData",
+                IExceptionLocation::in("iprofile", function));
+        return value;
+    };
     std::uint32_t size = 0;
     PrfQueryProfileSize(profile, owner, key, &size);
-    const bool isLarge = size == sizeof largeValue;
-    size = isLarge ? sizeof largeValue : sizeof value;
-    void* const place = isLarge ? static_cast<void*>(&largeValue) : &value;
-    require(PrfQueryProfileData(profile, owner, key, place, &size), "PrfQueryProfileData",
-            IExceptionLocation::in("iprofile", function));
-    return isLarge ? largeValue : value;
+    return size == sizeof(std::int64_t) ? read(std::int64_t{}) : read(std::int32_t{});
 }
 
 IProfile& IProfile::write(const char* key, const void* value, unsigned long length,

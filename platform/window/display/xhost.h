@@ -157,7 +157,8 @@ private:
     void learnPlace(xcb_window_t id);
     void followManager(xcb_window_t id, const PelRect& where);
     uint32_t stateOf(xcb_window_t id); // WindowState
-    bool isMinimized(xcb_window_t window);
+    std::vector<xcb_atom_t> detailsOf(xcb_window_t window);
+    bool isMinimized(uint32_t state, const std::vector<xcb_atom_t>& details) const;
     bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);

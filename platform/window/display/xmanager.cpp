@@ -196,11 +196,15 @@ uint32_t XHost::stateOf(xcb_window_t id)
     return state.empty() ? +UNMANAGED : state[0];
 }
 
-// Some managers call a window iconic, too, while the user is on another workspace.
-bool XHost::isMinimized(xcb_window_t id)
+std::vector<xcb_atom_t> XHost::detailsOf(xcb_window_t id)
 {
-    const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
-    return stateOf(id) == ICONIC &&
+    return property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
+}
+
+// Some managers call a window iconic, too, while the user is on another workspace.
+bool XHost::isMinimized(uint32_t state, const std::vector<xcb_atom_t>& details) const
+{
+    return state == ICONIC &&
            (!tellsHidden || std::ranges::count(details, atoms[XA_NET_WM_STATE_HIDDEN]));
 }
 
@@ -208,7 +212,7 @@ bool XHost::isMinimized(xcb_window_t id)
 bool XHost::isOwnerMinimized(xcb_window_t id)
 {
     const auto owner = property(id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW);
-    return !owner.empty() && isMinimized(owner[0]);
+    return !owner.empty() && isMinimized(stateOf(owner[0]), detailsOf(owner[0]));
 }
 
 // The user minimized, maximized or restored the window by the host's means; the frame is to follow.
@@ -217,9 +221,9 @@ void XHost::learnState(xcb_window_t id)
     const uint32_t state = stateOf(id);
     if (state != NORMAL && state != ICONIC)
         return;
-    const auto details = property(id, atoms[XA_NET_WM_STATE], XCB_ATOM_ATOM);
+    const auto details = detailsOf(id);
     const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
-    const bool minimized = isMinimized(id);
+    const bool minimized = isMinimized(state, details);
     const bool isWithOwner = minimized && isOwnerMinimized(id);
     const bool maximized =
         has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);

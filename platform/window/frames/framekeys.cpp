@@ -151,8 +151,7 @@ bool leavesSpentButton(WindowHandle from, WindowHandle window)
            classNumberOf(from) == CLASS_BUTTON;
 }
 
-// 0: the focus is at the window for another reason.
-static WindowHandle spentButtonIn(WindowHandle window)
+WindowHandle spentButtonIn(WindowHandle window)
 {
     const WindowHandle left = lastInterruption().place;
     return WinQueryFocus(WINDOW_DESKTOP) == window && leavesSpentButton(left, window) ? left : 0;
