@@ -29,6 +29,8 @@ int32_t lightnessOf(int32_t color);
 // it. What is drawn on a ground asks these.
 bool isDark(int32_t ground);
 bool isSeenOn(int32_t ground, int32_t letters);
+// Letters take more than marks do: amber and bright green ones are hard to read on a light ground.
+bool isReadOn(int32_t ground, int32_t letters);
 // Letters that are seen on every ground.
 int32_t inkOn(int32_t ground);
 // For marks: the accent, or on a dark ground, where it would be lost, a brighter one.

@@ -10,7 +10,7 @@ namespace notebook {
 // Letters of another ground that would be lost on this one give way to some that are seen.
 static int32_t seenOn(int32_t ground, int32_t letters)
 {
-    return isSeenOn(ground, letters) ? letters : inkOn(ground);
+    return isReadOn(ground, letters) ? letters : inkOn(ground);
 }
 
 int32_t colorOf(WindowHandle window, NotebookColor part)

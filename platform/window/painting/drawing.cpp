@@ -146,6 +146,11 @@ bool isSeenOn(int32_t ground, int32_t letters)
     return std::abs(lightnessOf(letters) - lightnessOf(ground)) > 20;
 }
 
+bool isReadOn(int32_t ground, int32_t letters)
+{
+    return std::abs(lightnessOf(letters) - lightnessOf(ground)) > (isDark(ground) ? 20 : 40);
+}
+
 int32_t inkOn(int32_t ground)
 {
     return isDark(ground) ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);

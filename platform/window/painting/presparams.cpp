@@ -42,7 +42,7 @@ static int32_t colorIn(const PresParam* param, int32_t otherwise)
 static bool areLostOn(int32_t ground, const PresParam& letters)
 {
     return ground != NO_COLOR && isUsualGround(ground) &&
-           !isSeenOn(ground, colorIn(&letters, ground));
+           !isReadOn(ground, colorIn(&letters, ground));
 }
 
 const PresParam* findPresParam(const Window& window, uint32_t id)

@@ -37,12 +37,16 @@ TEST("letters that would be lost on the ground of a dialog or tool bar are not i
 {
     openTestScreen();
     const int32_t usual = WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_DIALOG, 0);
-    const int32_t light = 0xF0F0F0, dark = 0x202020, blue = 0x2040A0;
+    const int32_t light = 0xF0F0F0, dark = 0x202020, blue = 0x2040A0, amber = 0xFFB000;
     const struct
     {
         int32_t ground, letters;
         bool isInherited;
-    } cases[] = {{usual, light, false}, {usual, blue, true}, {dark, light, true}};
+    } cases[] = {{usual, light, false},
+                 {usual, amber, false},
+                 {usual, blue, true},
+                 {dark, light, true},
+                 {dark, amber, true}};
     for (const auto& [ground, letters, isInherited] : cases) {
         TestWindow frame("f", WINDOW_DESKTOP, {0, 0, 100, 100});
         TestWindow dialog("d", WINDOW_DESKTOP, {}, 0, frame), text("t", dialog, {});
