@@ -267,15 +267,22 @@ void finishClick(WindowHandle window, bool isByPointer)
         notifyOwner(window, wasDouble ? BN_DBLCLICKED : BN_CLICKED);
 }
 
+// The user sees something else there now, or nothing.
+bool isHiddenWhileHeld(WindowHandle window)
+{
+    return holdsPointer(window) && !WinIsWindowVisible(window);
+}
+
 void release(WindowHandle window, PelPoint point)
 {
     Button& button = dataOf<Button>(window);
+    const bool wasHidden = isHiddenWhileHeld(window);
     const bool isByPointer = !std::exchange(button.isClickedByProgram, false);
     if (isByPointer)
         releasePointer(window);
     if (!std::exchange(button.isPressed, false))
         return;
-    const bool isClick = !isByPointer || isInside(window, point);
+    const bool isClick = !isByPointer || (isInside(window, point) && !wasHidden);
     setHighlight(window, false);
     if (isClick && WinIsWindow(0, window))
         finishClick(window, isByPointer);
@@ -425,7 +432,7 @@ static MessageWord buttonProcedure(WindowHandle window, uint32_t message, Messag
     case BM_QUERYCHECKINDEX:
         return signedWord(checkedIndex(window));
     case BM_QUERYHILITE:
-        return button.isHighlighted;
+        return button.isHighlighted && !isHiddenWhileHeld(window);
     case BM_SETHILITE: {
         const uint32_t before = userState(window);
         button.isHighlighted = lowHalf(p1);

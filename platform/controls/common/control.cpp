@@ -186,7 +186,8 @@ bool holdsPointer(WindowHandle window) { return WinQueryCapture(WINDOW_DESKTOP) 
 
 bool isStillPressed(WindowHandle window)
 {
-    return holdsPointer(window) && WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1);
+    return holdsPointer(window) && WinIsWindowVisible(window) &&
+           WinGetKeyState(WINDOW_DESKTOP, VK_BUTTON1);
 }
 
 // The control may have taken the focus first from a field that complained, by a dialog that has

@@ -89,7 +89,8 @@ void drawFrame(WindowHandle window, SpaceHandle space, const PelRect& place, int
 void holdPointer(WindowHandle window);
 bool holdsPointer(WindowHandle window);
 void releasePointer(WindowHandle window);
-// Not so when the button is up again: a handler of the program may keep the release to itself.
+// Not so when the button is up again: a handler of the program may keep the release to itself. Nor
+// when the program has hidden the control.
 bool isStillPressed(WindowHandle window);
 // The same for a drag. It hears from this timer while the pointer rests, maybe beside the control,
 // where it scrolls.

@@ -348,6 +348,27 @@ TEST("a button that is disabled while it is held lets go")
     CHECK_EQUAL(ControlLog::taken().find("command"), std::string::npos);
 }
 
+TEST("a button that the program hides while it is held isn't clicked")
+{
+    for (const uint32_t kind : {BS_PUSHBUTTON, BS_AUTOCHECKBOX})
+        for (const bool isBackSoon : {false, true}) {
+            check::Case label(kind);
+            ControlOwner owner;
+            TestControl control(owner, CLASS_BUTTON, "Go", kind, PLACE);
+            pointTo(control, INSIDE);
+            button(true);
+            WinShowWindow(control, false);
+            CHECK(!send(control, BM_QUERYHILITE));
+            if (isBackSoon) // as in a page that is laid out anew
+                WinShowWindow(control, true);
+            button(false);
+            CHECK(testRun());
+            const std::string heard = ControlLog::taken();
+            CHECK_EQUAL(heard.find(kind ? "control7:1" : "command7") != heard.npos, isBackSoon);
+            CHECK_EQUAL(WinQueryCapture(WINDOW_DESKTOP), 0);
+        }
+}
+
 TEST("no control holds the mouse when a handler has kept the release to itself")
 {
     const std::pair<ClassNumber, uint32_t> controls[] = {
