@@ -5,7 +5,8 @@
 //       box.show("There is no paper.", IMessageBox::okButton | IMessageBox::warningIcon);
 //
 // The buttons speak the language that LC_ALL, LC_MESSAGES or LANG names: German, Spanish, French,
-// Italian, Japanese, else English. So do the system menu and the dialogs for files and fonts.
+// Italian, Japanese, else English. So do the system menu, the help window and the dialogs for files
+// and fonts.
 #pragma once
 #include "ireslib.hpp"
 #include "istyle.hpp"

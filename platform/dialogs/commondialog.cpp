@@ -1,20 +1,5 @@
 #include "platform/dialogs/commondialog.h"
 #include "platform/window/windowclass.h"
-#include "platform/window/words.h"
-
-static void translate(WindowHandle dialog)
-{
-    const auto translateText = [](WindowHandle window) {
-        const std::string english = textOf(window), own = inUsersLanguage(english.c_str());
-        if (own != english)
-            WinSetWindowText(window, own.c_str());
-    };
-    translateText(dialog);
-    const uint32_t items = WinBeginEnumWindows(dialog);
-    while (const WindowHandle item = WinGetNextWindow(items))
-        translateText(item);
-    WinEndEnumWindows(items);
-}
 
 // The caller's procedure takes over when it can find its record.
 static MessageWord startProcedure(WindowHandle window, uint32_t message, MessageWord p1,
@@ -24,7 +9,7 @@ static MessageWord startProcedure(WindowHandle window, uint32_t message, Message
         return WinDefDlgProc(window, message, p1, p2);
     const auto& dialog = *reinterpret_cast<const StandardDialog*>(p2);
     if (!(dialog.flags & SDF_CUSTOM))
-        translate(window);
+        speakUsersLanguage(window);
     WinSetWindowPtr(window, 0, dialog.record);
     WinSubclassWindow(window, dialog.procedure);
     return dialog.procedure(window, message, p1, reinterpret_cast<MessageWord>(dialog.record));

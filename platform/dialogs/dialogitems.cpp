@@ -1,5 +1,6 @@
 #include "platform/dialogs/dialogitems.h"
 #include "platform/controls/listbox.h"
+#include "platform/window/words.h"
 
 std::string textOf(WindowHandle window)
 {
@@ -48,4 +49,20 @@ int32_t selectedAfter(WindowHandle dialog, uint16_t item, int32_t index)
 {
     return static_cast<int16_t>(
         tellItem(dialog, item, LM_QUERYSELECTION, static_cast<MessageWord>(index)));
+}
+
+static void translate(WindowHandle window)
+{
+    const std::string english = textOf(window), own = inUsersLanguage(english.c_str());
+    if (own != english)
+        WinSetWindowText(window, own.c_str());
+}
+
+void speakUsersLanguage(WindowHandle dialog)
+{
+    translate(dialog);
+    const uint32_t items = WinBeginEnumWindows(dialog);
+    while (const WindowHandle item = WinGetNextWindow(items))
+        translate(item);
+    WinEndEnumWindows(items);
 }

@@ -15,3 +15,6 @@ void addText(WindowHandle dialog, uint16_t item, const std::string& text);
 std::string listText(WindowHandle dialog, uint16_t item, int32_t index);
 // -1: none.
 int32_t selectedAfter(WindowHandle dialog, uint16_t item, int32_t index = -1);
+
+// For the layer's own dialogs: their titles and items are made with the English words.
+void speakUsersLanguage(WindowHandle dialog);

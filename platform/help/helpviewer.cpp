@@ -30,6 +30,7 @@ HelpViewer::HelpViewer(const HelpBook& book, const HelpDesign& design, Report re
     : book(book), report(std::move(report)), tutorial(design.tutorial),
       window(WinLoadDlg(WINDOW_DESKTOP, 0, procedure, ownModule(), 1, nullptr))
 {
+    speakUsersLanguage(window);
     WinSetWindowPtr(window, 0, this);
     const auto setStyle = [this](uint16_t item, uint32_t bits, bool on) {
         const WindowHandle control = WinWindowFromID(window, item);

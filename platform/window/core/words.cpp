@@ -67,6 +67,15 @@ static constexpr struct
     {"Stru~ck out", {"~Durchgestrichen", "Tac~hado", "~Barré", "~Barrato", "取り消し線(~C)"}},
     {"Sample", {"Muster", "Muestra", "Exemple", "Esempio", "サンプル"}},
     {"~Reset", {"~Zurücksetzen", "~Restablecer", "~Rétablir", "~Ripristina", "リセット(~R)"}},
+
+    // The help window
+    {"~Find:", {"~Suchen:", "~Buscar:", "~Mot :", "~Cerca:", "検索(~F):"}},
+    {"~See also", {"Siehe ~auch", "~Véase también", "~Voir aussi", "~Vedi anche", "関連項目(~S)"}},
+    {"~Back", {"~Zurück", "~Atrás", "~Retour", "~Indietro", "戻る(~B)"}},
+    {"~Contents", {"~Inhalt", "~Contenido", "~Sommaire", "~Sommario", "目次(~C)"}},
+    {"~Index", {"Inde~x", "Í~ndice", "~Index", "I~ndice", "索引(~I)"}},
+    {"~History", {"~Verlauf", "~Historial", "~Historique", "C~ronologia", "履歴(~H)"}},
+    {"~Tutorial", {"~Lehrgang", "~Tutorial", "~Tutoriel", "~Tutorial", "入門(~T)"}},
 };
 
 const char* wordInUsersLanguage(const char* english)

@@ -1,6 +1,7 @@
 #include "platform/help/helpitems.h"
 #include "platform/help/helpservices.h"
 #include "tests/platform/window/recorder.h"
+#include <set>
 
 template <class Entry>
 static Entry entry(const char* name)
@@ -190,6 +191,30 @@ TEST("the F1 key explains what has the focus, else the frame, else the program i
     WinSendMsg(frame, WM_HELP, 72, halves(SOURCE_MENU, 0));
     CHECK_EQUAL(heard, "-1 7 0;-2 7 7;-3 7 72;");
     CHECK(ENTRY(Win32DestroyHelpInstance)(help) && !ENTRY(Win32QueryHelpInstance)(known));
+}
+
+TEST("the help window speaks the user's language, in which each letter leads to one item")
+{
+    const std::pair<const char*, const char*> languages[] = {
+        {"C", "~Contents"},  {"de", "~Inhalt"},   {"es", "~Contenido"},
+        {"fr", "~Sommaire"}, {"it", "~Sommario"}, {"ja", "目次(~C)"}};
+    for (const auto& [language, contents] : languages) {
+        check::Case name(language);
+        setenv("LC_ALL", language, true);
+        HelpCreation creation{.libraries = "testletters"};
+        const WindowHandle help = ENTRY(Win32CreateHelpInstance)(0, &creation);
+        const auto viewer =
+            static_cast<WindowHandle>(WinSendMsg(help, HM_QUERY, halves(0, HMQW_COVERPAGE), 0));
+        CHECK_EQUAL(textIn(viewer, HELP_CONTENTS), contents);
+        std::set<char> letters;
+        for (const uint16_t item : {HELP_FIND, HELP_SEEALSO, HELP_BACK, HELP_CONTENTS, HELP_INDEX,
+                                    HELP_HISTORY, HELP_TUTORIAL}) {
+            const std::string text = textIn(viewer, item);
+            CHECK(letters.insert(text[text.find('~') + 1]).second);
+        }
+        ENTRY(Win32DestroyHelpInstance)(help);
+    }
+    unsetenv("LC_ALL");
 }
 
 CHILD(helpsInJapanese)
