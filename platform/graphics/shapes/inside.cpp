@@ -117,16 +117,18 @@ private:
             std::swap(from, to);
             direction = -1;
         }
-        int32_t row = std::max(rowFrom(from.y), view.bottom);
+        const int32_t firstRow = rowFrom(from.y);
+        const int32_t row = std::max(firstRow, view.bottom);
         int32_t endRow = std::min(rowFrom(to.y), view.top);
         if (row >= endRow)
             return;
         constexpr int64_t fineParts = finePel / SPOTS_PER_PEL;
         const int64_t dx = int64_t{to.x} - from.x, dy = int64_t{to.y} - from.y;
-        const double below = double(row) * SPOTS_PER_PEL - from.y;
+        const double below = double(firstRow) * SPOTS_PER_PEL - from.y;
         const double start = from.x + below * double(dx) / double(dy);
-        const auto x = static_cast<int64_t>(start * fineParts);
         const int64_t slope = dx * fineParts * SPOTS_PER_PEL / dy;
+        // Stepped from the first row, as when all is seen: parts of a drawing fit together.
+        const int64_t x = static_cast<int64_t>(start * fineParts) + (row - firstRow) * slope;
         Run columns = {INT32_MIN, INT32_MAX};
         if (dy < std::abs(dx))
             columns = {rowFrom(std::min(from.x, to.x)), std::max(from.x, to.x) >> SPOT_BITS};

@@ -187,6 +187,36 @@ TEST("through a clip with many corners comes what lies in it")
         }
 }
 
+TEST("areas that are painted in strips have the edges that they have in one")
+{
+    for (int32_t slope = 1; slope < size; ++slope) {
+        Sheet whole(size, size, 24), striped(size, size, 24);
+        const auto fill = [&](Sheet& sheet) {
+            const PelPoint corners[] = {{slope, size - 1}, {0, size - 1}};
+            GpiSetColor(sheet, COLOR_WHITE);
+            GpiBeginPath(sheet, 1);
+            sheet.moveTo(0, 0);
+            GpiPolyLine(sheet, 2, corners);
+            GpiEndPath(sheet);
+            expectFrames(sheet, true); // hard edges
+            GpiFillPath(sheet, 1, FILL_WINDING);
+        };
+        fill(whole);
+        for (int32_t row = 0; row < size; ++row) {
+            const PelRect strip = {0, row, size, row + 1};
+            const RegionHandle region = GpiCreateRegion(striped, 1, &strip);
+            GpiSetClipRegion(striped, region, nullptr);
+            fill(striped);
+            GpiDestroyRegion(striped, region);
+        }
+        int32_t differing = 0;
+        for (int32_t y = 0; y < size; ++y)
+            for (int32_t x = 0; x < size; ++x)
+                differing += whole.pel(x, y) != striped.pel(x, y);
+        CHECK_EQUAL(differing, 0);
+    }
+}
+
 TEST("a path's region has the pels that filling the path paints")
 {
     for (int32_t mode : {FILL_ALTERNATE, FILL_WINDING}) {
