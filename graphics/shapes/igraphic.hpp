@@ -24,7 +24,7 @@ public:
     virtual IGraphicContext& drawOn(IGraphicContext& context) const = 0;
     // What it covers when it is drawn there; empty for a level or upright line of one pel. Its upper
     // right corner is the last pel that is drawn: a window or bitmap for all of it is larger by one.
-    // Soft edges and slanted letters reach a little farther: what has moved leaves no trace when
+    // Soft edges reach a little farther: what has moved leaves no trace when
     // boundingRect(context).expandedBy(2) is refreshed.
     virtual IRectangle boundingRect(IGraphicContext& context) const;
 

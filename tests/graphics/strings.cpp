@@ -2,6 +2,7 @@
 #include "igstring.hpp"
 #include "ireslib.hpp"
 #include "sheet.h"
+#include <algorithm>
 
 static const IFont small("Liberation Sans", 10), large("Liberation Sans", 24);
 
@@ -29,6 +30,23 @@ TEST("a string is drawn where it starts, in its font and within its clipping rec
     CHECK_EQUAL(clipped.boundingRect(sheet), IRectangle(10, 25, 29, 29));
     CHECK(clipped.containsPoint(sheet, {12, 27}) && !clipped.containsPoint(sheet, {35, 27}));
     CHECK(big.boundingRect(sheet).contains(IPoint(35, 27)));
+}
+
+TEST("the bounds of a text hold letters that lean out of their cells")
+{
+    for (double size : {1.0, 1.5}) {
+        Sheet sheet(120, 80);
+        IGString text("Wolf", {10, 20}, IFont(large).setVectorOnly().setItalic());
+        text.scaleBy(size, size);
+        const long right = text.boundingRect(sheet).right();
+        sheet.draw(text);
+        const std::string picture = sheet.picture();
+        long last = 0;
+        for (unsigned long place = 0; place < picture.size(); ++place)
+            if (picture[place] == '#')
+                last = std::max(last, static_cast<long>(place % 121) - 1);
+        CHECK_EQUAL(right, last);
+    }
 }
 
 TEST("lines under and through a text are seen however small the drawing is")

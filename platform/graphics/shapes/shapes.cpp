@@ -59,7 +59,11 @@ int32_t trace(Space& space, const Outline& outline, const Brush& brush)
     if (isEmpty(view))
         return DRAW_OK;
     Pels& pels = space.emptyPels(view);
-    const int32_t type = space.attributes.lineType;
+    // Soft dashes may lie a few pels beside hard ones: the boundary is that of the whole line.
+    const bool isBoundary = space.attributes.boundary && !space.attributes.display;
+    const int32_t type = isBoundary && space.attributes.lineType < LINE_INVISIBLE
+                             ? LINE_SOLID
+                             : space.attributes.lineType;
     if (!space.isSoft() || type >= LINE_INVISIBLE) {
         addThinLines(outline, type, view, pels);
         return draw(space, pels, brush);

@@ -70,6 +70,12 @@ PelPoint walk(const TextLine& line, Use use)
     return pen;
 }
 
+PelRect placeOf(const GlyphMask& mask, PelPoint at)
+{
+    return {at.x + mask.left, at.y + mask.top - mask.height, at.x + mask.left + mask.width,
+            at.y + mask.top};
+}
+
 class GlyphPainter
 {
 public:
@@ -88,8 +94,7 @@ public:
 
     void draw(const GlyphMask& mask, PelPoint at)
     {
-        const PelRect whole = {at.x + mask.left, at.y + mask.top - mask.height,
-                               at.x + mask.left + mask.width, at.y + mask.top};
+        const PelRect whole = placeOf(mask, at);
         for (const PelRect& place : places) {
             const PelRect part = intersect(whole, place);
             for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y) {
@@ -284,7 +289,30 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     const Transform place = turn.then({1, 0, 0, 1, double(start.x), double(start.y)});
     Pels cellPels = pelsOf(box, place, isUpright);
     const std::span<const PelRect> cells = cellPels.all();
+    // Calls use(mask, place of its origin) for the letters that may have pels where it matters.
+    const auto eachLetter = [&](Rendering rendering, const auto& matters, const auto& use) {
+        const bool isKept = isUpright && line.font.keepsMasks();
+        walk(line, [&](const Glyph& glyph, PelPoint at) {
+            if (isKept)
+                return use(line.font.mask(glyph, rendering),
+                           PelPoint{start.x + at.x, start.y + at.y});
+            const PelRect cell = {at.x, at.y - line.font.descent(), at.x + glyph.advance,
+                                  at.y + line.font.ascent()};
+            if (matters(roomOf(cell, line.font, place, isUpright)))
+                use(isUpright ? line.font.freshMask(glyph, rendering)
+                              : line.font.transformed(glyph, turn, rendering),
+                    nearestPoint(place.point(at)));
+        });
+    };
+
     const int32_t answer = space.isMeasuring() ? measureShown(space, cells, paint) : DRAW_OK;
+    if (space.attributes.boundary) { // letters may lean out of their cells
+        std::vector<PelRect> letters;
+        eachLetter(
+            Rendering::crisp, [](const PelRect&) { return true; },
+            [&](const GlyphMask& mask, PelPoint at) { letters.push_back(placeOf(mask, at)); });
+        measureShown(space, letters, paint);
+    }
     if (!space.attributes.display)
         return answer;
 
@@ -294,21 +322,9 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
             return;
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
-        const auto drawKept = [&](const Glyph& glyph, PelPoint at) {
-            painter.draw(line.font.mask(glyph, painter.wanted()), {start.x + at.x, start.y + at.y});
-        };
-        const auto drawAnew = [&](const Glyph& glyph, PelPoint at) {
-            const PelRect cell = {at.x, at.y - line.font.descent(), at.x + glyph.advance,
-                                  at.y + line.font.ascent()};
-            if (painter.reaches(roomOf(cell, line.font, place, isUpright)))
-                painter.draw(isUpright ? line.font.freshMask(glyph, painter.wanted())
-                                       : line.font.transformed(glyph, turn, painter.wanted()),
-                             nearestPoint(place.point(at)));
-        };
-        if (isUpright && line.font.keepsMasks())
-            walk(line, drawKept);
-        else
-            walk(line, drawAnew);
+        eachLetter(
+            painter.wanted(), [&](const PelRect& room) { return painter.reaches(room); },
+            [&](const GlyphMask& mask, PelPoint at) { painter.draw(mask, at); });
         for (const PelRect& stroke : strokesOf(line, box, turn)) {
             Pels pels = pelsOf(stroke, place, isUpright);
             for (const PelRect& r : pels.all())
