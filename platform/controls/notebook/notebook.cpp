@@ -74,12 +74,20 @@ bool enterByMnemonic(WindowHandle window, uint32_t character)
     return page != NO_PAGE;
 }
 
+// Without tabs or another page the keyboard has nothing to do here: it belongs on the page.
+bool hasUseForKeys(WindowHandle window)
+{
+    const Notebook& book = bookOf(window);
+    return book.pages.size() > 1 ||
+           (!book.pages.empty() && book.pages.front().style & (BKA_MAJOR | BKA_MINOR));
+}
+
 // The tabs come before the controls on the page; past both ends the keys are the parent's.
 bool moveByTab(WindowHandle window, bool isHere, uint16_t key)
 {
     if (key == VK_TAB)
         return isHere && enterPage(window);
-    return !isHere && WinSetFocus(WINDOW_DESKTOP, window);
+    return !isHere && hasUseForKeys(window) && WinSetFocus(WINDOW_DESKTOP, window);
 }
 
 // Also those that nothing on the page had a use for.
@@ -113,7 +121,8 @@ MessageWord passKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const uint16_t key = flags & KEY_UP ? 0 : virtualKeyOf(flags, p2);
     if (key == VK_BACKTAB && focus == window)
         enterPage(window);
-    if (key == VK_TAB && !answer && focus == before && WinIsChild(focus, window))
+    const bool isWayOn = key == VK_TAB || (key == VK_BACKTAB && focus != window);
+    if (isWayOn && !answer && focus == before && WinIsChild(focus, window))
         return WinSetFocus(WINDOW_DESKTOP, window);
     return answer;
 }
@@ -122,7 +131,9 @@ MessageWord passKey(WindowHandle window, MessageWord flags, MessageWord p2)
 void takeFocus(WindowHandle window, WindowHandle from)
 {
     constexpr uint16_t isDown = 0x8000;
-    if (WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown && !WinIsChild(from, window))
+    const bool isWayBack =
+        WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown && !WinIsChild(from, window);
+    if (isWayBack || !hasUseForKeys(window))
         enterPage(window);
 }
 

@@ -203,6 +203,21 @@ TEST("the keyboard leads into a page and out again, and stays in the notebook as
     CHECK_EQUAL(form.after({on, on, on, back}), "11 12 tabs 12 ");
 }
 
+TEST("a notebook with one page and no tabs leaves the keyboard to the page")
+{
+    Form form;
+    const char *on = "Tab", *back = "Shift+Tab";
+    form.book.removeAllPages().addLastPage(Settings(Settings::autoPageSize), &form.first);
+    CHECK_EQUAL(form.after({on, on, on, on}), "11 12 3 1 ");
+    CHECK_EQUAL(form.after({back, back, back, back}), "3 12 11 1 ");
+    form.book.setFocus();
+    CHECK(testRun() && form.one.hasFocus());
+
+    form.frame.setClient(&form.book); // with nothing beside it
+    CHECK_EQUAL(form.after({on, on}), "12 11 ");
+    CHECK_EQUAL(form.after({back, back}), "12 11 ");
+}
+
 TEST("who turns pages that share a window goes on in the field where he is")
 {
     Form form;
