@@ -26,6 +26,22 @@ static bool isReadOnly(const IWindow* field)
     return lines && lines->isReadOnly();
 }
 
+static unsigned long roomIn(const IWindow* field)
+{
+    if (const auto* line = dynamic_cast<const IEntryField*>(field))
+        return line->limit();
+    const auto* lines = dynamic_cast<const IMultiLineEdit*>(field);
+    return lines ? lines->limit() - lines->textLength() : ~0UL;
+}
+
+// As far as it is known before the drop: what is too long for a name travels without one.
+static unsigned long leastLength(const IDMItem& text)
+{
+    constexpr unsigned long tooLong = 256;
+    const unsigned long length = text.containerName().length() + text.sourceName().length();
+    return length ? length : tooLong;
+}
+
 IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)
 {
     const bool isCommand = hasType(IDM::menuItem); // with a text that nobody wants elsewhere
@@ -40,6 +56,10 @@ IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)
                             "," + IDM::rfSharedMemory;
     setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")),
                          rmfsFrom(IDM::rmLibrary, formats)));
+    // Some sources delete what they let go as a move, whatever they hear afterwards.
+    if (targetOperation() && canBeCopied() &&
+        leastLength(*this) > roomIn(targetOperation()->targetWindow()))
+        enableMove(false);
 }
 
 void* IDMTextItem::object() const { return const_cast<IString*>(&ownContents()); }

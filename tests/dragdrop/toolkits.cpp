@@ -21,15 +21,17 @@ CHILD(hasField)
     frame.show();
     struct Reader : IEditHandler
     {
-        explicit Reader(const IEntryField& field) : field(field) {}
+        explicit Reader(IEntryField& field) : field(field) {}
         Boolean edit(IControlEvent&) override
         {
             puts(field.text());
             if (field.text() == "work")
                 usleep(300'000);
+            if (field.text() == "the last")
+                field.setLimit(8);
             return false;
         }
-        const IEntryField& field;
+        IEntryField& field;
     } reader(field);
     reader.handleEventsFor(&field);
     IApplication::current().run();
@@ -182,6 +184,13 @@ CHILD(isOfOtherToolkit)
         peer.tell(field.window, "XdndEnter", {window, 5 << 24, peer.atom("UTF8_STRING")});
     CHECK(comesTrue([&] {
         return dragTo(field, peer, "UTF8_STRING", "the last", "XdndActionCopy") == "copied";
+    }));
+    // Some programs delete what they let go as a move, also when it was cut off.
+    CHECK(comesTrue([&] {
+        enter(field, peer, "UTF8_STRING", "what is longer", "XdndActionMove");
+        const auto said = peer.hear("XdndStatus");
+        peer.tell(field.window, "XdndLeave", {peer.window});
+        return said[1] & 1 && said[4] == peer.atom("XdndActionCopy");
     }));
     peer.tell(field.window, "WM_PROTOCOLS", {peer.atom("WM_DELETE_WINDOW")});
     program.join();
