@@ -97,10 +97,10 @@ static std::vector<Datum> promisedAs(const std::vector<std::string>& foreignName
 {
     std::vector<Datum> data;
     for (const std::string& name : foreignNames)
-        if (const uint32_t format = formatOf(name);
-            format && !std::ranges::count(data, format, &Datum::format))
-            data.push_back(
-                {format, format == CLIPBOARD_BITMAP ? CLIPBOARD_HANDLE : CLIPBOARD_MEMORY, 0});
+        for (const uint32_t format : formatsOf(name))
+            if (!std::ranges::count(data, format, &Datum::format))
+                data.push_back(
+                    {format, format == CLIPBOARD_BITMAP ? CLIPBOARD_HANDLE : CLIPBOARD_MEMORY, 0});
     return data;
 }
 
@@ -255,7 +255,7 @@ static void fetch(uint32_t format, uint32_t form, const std::vector<std::string>
             return;
         const bool isOffered = std::ranges::count(offered, name);
         if (const auto data = isOffered ? hostClipboard()->data(name) : std::nullopt)
-            return storeIfPromised(format, unpacked(name, *data));
+            return storeIfPromised(format, unpacked(format, name, *data));
     }
 }
 
@@ -405,5 +405,5 @@ std::optional<std::string> offeredData(const std::string& name)
     keepPromise(format);
     std::lock_guard guard(clipboard().lock);
     const Datum* datum = clipboard().find(format);
-    return datum && datum->data ? packed(name, datum->data) : std::nullopt;
+    return datum && datum->data ? packed(format, name, datum->data) : std::nullopt;
 }

@@ -49,15 +49,21 @@ std::vector<std::string> travelNames(uint32_t format, uint32_t form)
     return names;
 }
 
-uint32_t formatOf(const std::string& travelName)
+std::vector<uint32_t> formatsOf(const std::string& travelName)
 {
+    if (travelName.empty() || std::ranges::count(meaninglessNames, travelName))
+        return {};
+    std::vector<uint32_t> formats;
     for (const KnownName& known : knownNames)
         if (travelName == known.name)
-            return known.format;
-    if (travelName.empty() || std::ranges::count(meaninglessNames, travelName))
-        return 0;
-    const uint32_t table = WinQuerySystemAtomTable(), atom = WinFindAtom(table, travelName.c_str());
-    return atom ? atom : WinAddAtom(table, travelName.c_str());
+            formats.push_back(known.format);
+    const uint32_t table = WinQuerySystemAtomTable();
+    uint32_t atom = WinFindAtom(table, travelName.c_str());
+    if (!atom && formats.empty())
+        atom = WinAddAtom(table, travelName.c_str());
+    if (atom)
+        formats.push_back(atom);
+    return formats;
 }
 
 // ---- Bitmaps as PNG and BMP
@@ -190,9 +196,8 @@ static std::string packedMemory(const char* bytes)
     return {bytes, size};
 }
 
-std::optional<std::string> packed(const std::string& travelName, MessageWord data)
+std::optional<std::string> packed(uint32_t format, const std::string& travelName, MessageWord data)
 {
-    const uint32_t format = formatOf(travelName);
     if (format == CLIPBOARD_BITMAP) {
         const auto picture = graphics::pictureOf(static_cast<BitmapHandle>(data));
         if (!picture)
@@ -206,9 +211,8 @@ std::optional<std::string> packed(const std::string& travelName, MessageWord dat
     return travelName == westernText ? inWestern(text) : inUtf8(text);
 }
 
-MessageWord unpacked(const std::string& travelName, const std::string& data)
+MessageWord unpacked(uint32_t format, const std::string& travelName, const std::string& data)
 {
-    const uint32_t format = formatOf(travelName);
     if (format == CLIPBOARD_BITMAP)
         return travelName == bmpFile ? fromBmp(data) : fromPng(data);
     if (format != CLIPBOARD_TEXT)

@@ -100,7 +100,7 @@ std::optional<std::string> DragOffer::data(const std::string& format) const
     std::string text;
     for (const Thing& thing : things)
         text += (text.empty() ? "" : "\n") + textOf(thing);
-    return packed(format, reinterpret_cast<MessageWord>(text.c_str()));
+    return packed(CLIPBOARD_TEXT, format, reinterpret_cast<MessageWord>(text.c_str()));
 }
 
 // As a target of ours does it.

@@ -120,11 +120,13 @@ constexpr uint32_t QUESTION = 0x1000; // between the programs
 
 CHILD(asksOthers)
 {
+    const uint32_t pictureFile = WinAddAtom(WinQuerySystemAtomTable(), "image/png");
     const std::string offered = formats();
     CHECK(WinOpenClipbrd(0));
     const auto bitmap = static_cast<BitmapHandle>(WinQueryClipbrdData(0, CLIPBOARD_BITMAP));
     // Nobody waits long for a program that seems to hang.
     CHECK(comesTrue([] { return get(notes()) != "none"; }));
+    CHECK(comesTrue([&] { return get(pictureFile).starts_with("\x89PNG"); }));
     printf("%s%s %zu %x", offered.c_str(), get().c_str(), get(notes()).size(), colorOf(bitmap));
     const WindowHandle owner = WinQueryClipbrdOwner(0);
     printf(" %lu\n", WinSendMsg(owner, QUESTION, 0, 0));
@@ -168,7 +170,7 @@ TEST("programs on one display share the clipboard")
     const char* variables[] = {server.display.c_str(), nullptr};
     const check::Ending ending = check::run(offers, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
-    CHECK_EQUAL(ending.output, "#1 Notes #2 Grüße 500000 123456 1\n");
+    CHECK_EQUAL(ending.output, "#1 Notes #2 image/png Grüße 500000 123456 1\n");
     CHECK_EQUAL(ending.errors, "");
 }
 
@@ -239,7 +241,8 @@ CHILD(endsWithWindows)
         return message == WM_RENDERALLFMTS && put("Grüße\r\n€");
     });
     CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
-    CHECK(put(nullptr) && put("<b>", WinAddAtom(WinQuerySystemAtomTable(), "text/html")));
+    CHECK(put(nullptr) && put("<b>", WinAddAtom(WinQuerySystemAtomTable(), "text/html")) &&
+          put("a file", WinAddAtom(WinQuerySystemAtomTable(), "image/png")));
     CHECK(WinCloseClipbrd(0));
     return 0;
 }
@@ -249,7 +252,7 @@ CHILD(keeps)
     const XPeer keeper;
     keeper.own("CLIPBOARD_MANAGER");
     std::thread program([] { check::run(endsWithWindows); });
-    printf("%s", keep(keeper, {"UTF8_STRING", "STRING", "text/html"}).c_str());
+    printf("%s", keep(keeper, {"UTF8_STRING", "STRING", "text/html", "image/png"}).c_str());
     program.join();
     return 0;
 }
@@ -259,7 +262,7 @@ TEST("what a program has copied outlives it where the desktop keeps it")
     const Server server;
     const char* variables[] = {server.display.c_str(), nullptr};
     CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße\n€|Gr\xFC\xDF"
-                                                         "e\n?|<b>|");
+                                                         "e\n?|<b>|a file|");
 }
 
 CHILD(copiesPicture)
