@@ -140,8 +140,13 @@ static Widest widestIn(Container& container, SpaceHandle space, const FieldInfo&
          (widestThen && (widestThen->isMeasured || widestThen->is(RECORD_HIDDEN))));
     const Layout& layout = container.layout;
     Widest widest = headingWidth(space, layout, field);
-    if (isKnown && last->widest.width >= widest.width)
-        widest = last->widest;
+    if (isKnown) {
+        Widest known = last->widest;
+        if (widestThen && !widestThen->isMeasured) // the font may be another one
+            known.width = cellWidth(space, layout, *known.record, field);
+        if (known.width >= widest.width)
+            widest = known;
+    }
     for (const Node* node : layout.items)
         if (!isKnown || !node->isMeasured)
             if (const int32_t width = cellWidth(space, layout, *node->record, field);

@@ -801,6 +801,8 @@ TEST("columns are as wide as what they hold, and their headings follow them")
     // They don't jump while the user types what he looks for.
     CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isShort)); }), longer);
     CHECK_EQUAL(widthAfter([&] { send(container, CM_INVALIDATEDETAILFIELDINFO); }), longer);
+    CHECK(widthAfter([&] { WinSetPresParam(container, PP_FONT, 8, "24.Helv"); }) > longer);
+    CHECK_EQUAL(widthAfter([&] { WinRemovePresParam(container, PP_FONT); }), longer);
     container['b']->text = "b";
     CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), narrow);
 }
