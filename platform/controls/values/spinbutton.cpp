@@ -302,6 +302,7 @@ void press(WindowHandle window, PelPoint point)
         return;
     SpinButton& spin = dataOf<SpinButton>(window);
     spin.pressed = arrowAt(window, point);
+    setHotPart(window, spin.pressed); // the window may have come up under a resting pointer
     spin.repeats = 0;
     if (!spin.pressed)
         return;

@@ -194,6 +194,20 @@ TEST("texts are copied, and the present one is kept when the others change")
     CHECK(!send(spin, SPBM_SETARRAY));
 }
 
+TEST("a held arrow goes on also where the window has come up under the pointer")
+{
+    ControlOwner owner;
+    {
+        TestControl before(owner, CLASS_STATIC, "", 0, PLACE);
+        pointTo(before, UP);
+    }
+    Spin spin(owner);
+    button(true);
+    send(spin, WM_TIMER, 1);
+    button(false);
+    CHECK_EQUAL(spin.text(), "2");
+}
+
 TEST("arrows and keys report each step and the end")
 {
     ControlOwner owner;
