@@ -17,8 +17,9 @@ struct SpinButton : ControlData
     int32_t lower = 0, upper = INT32_MAX;
     size_t limit = EntryData{}.limit; // of characters in the field
     std::vector<std::string> texts;
-    int32_t value = 0;   // the number, or the text's index
-    int32_t pressed = 0; // 1: the upper arrow, -1: the lower one
+    int32_t value = 0;    // the number, or the text's index
+    int32_t pressed = 0;  // 1: the upper arrow, -1: the lower one
+    WindowHandle led = 0; // by that: the button itself or a servant
     int32_t repeats = 0;
     bool hasFocus = false; // in its field, or about to be there again
 };
@@ -309,7 +310,8 @@ void press(WindowHandle window, PelPoint point)
     holdPointer(window);
     redraw(window);
     WinStartTimer(0, window, REPEAT_TIMER, FIRST_REPEAT);
-    step(ledBy(window), spin.pressed);
+    spin.led = ledBy(window);
+    step(spin.led, spin.pressed);
 }
 
 void release(WindowHandle window)
@@ -319,17 +321,17 @@ void release(WindowHandle window)
     WinStopTimer(0, window, REPEAT_TIMER);
     releasePointer(window);
     redraw(window);
-    tell(ledBy(window), SPBN_ENDSPIN);
+    tell(dataOf<SpinButton>(window).led, SPBN_ENDSPIN);
 }
 
 void repeat(WindowHandle window)
 {
     SpinButton& spin = dataOf<SpinButton>(window);
-    if (spin.hot != spin.pressed)
+    if (spin.hot != spin.pressed || ledBy(window) != spin.led) // which may be disabled now
         return;
     ++spin.repeats;
-    const bool isFast = hasStyle(window, SPBS_FASTSPIN) && isNumeric(ledBy(window));
-    step(ledBy(window), spin.pressed, isFast && spin.repeats > 20 ? spin.repeats / 10 * 5 : 1);
+    const bool isFast = hasStyle(window, SPBS_FASTSPIN) && isNumeric(spin.led);
+    step(spin.led, spin.pressed, isFast && spin.repeats > 20 ? spin.repeats / 10 * 5 : 1);
 }
 
 void follow(WindowHandle window, PelPoint point) { setHotPart(window, arrowAt(window, point)); }

@@ -241,6 +241,13 @@ TEST("a master's arrows lead the servant that has the focus")
     WinSetFocus(WINDOW_DESKTOP, master);
     clickOn(master, UP);
     CHECK_EQUAL(master.text() + " " + servant.text(), "1 1");
+    // A held arrow goes over to no other field.
+    WinSetFocus(WINDOW_DESKTOP, servant);
+    button(true);
+    WinSetFocus(WINDOW_DESKTOP, master); // as a program does that disables the servant
+    send(master, WM_TIMER, 1);
+    button(false);
+    CHECK_EQUAL(master.text() + " " + servant.text(), "1 2");
     WinDestroyWindow(master);
     stroke("Up");
 }
