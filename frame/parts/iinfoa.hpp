@@ -2,7 +2,8 @@
 // a text of the program's choice. An item's text is the string resource with its id.
 //
 // A new inactive text shows at once, also instead of the one for an item or a button. So what
-// changes all the time, such as a clock, is better an IStaticText of its own.
+// changes all the time, such as a clock, is better an IStaticText of its own. The texts for disabled
+// items and for those without one show as they are set, too: set the inactive text last.
 //
 //   IInfoArea info(&frame);
 //   info.setInactiveText("Ready");
