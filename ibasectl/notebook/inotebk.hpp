@@ -6,8 +6,8 @@
 // parent() is null. Who looks for the frame from a control on a page asks for owner() each time.
 //
 // Its minimumSize() goes by the sizes that the windows of its pages have, not by what longer texts
-// or larger letters need there now. For that, ask each for its minimumSize(), and with the largest:
-// book.setMinimumSize(book.size() - book.pageSize() + needed).
+// or larger letters need there now. For that, ask each for its minimumSize(), and with the largest,
+// once the notebook has a size: book.setMinimumSize(book.size() - book.pageSize() + needed).
 //
 //   #include <icanvas.hpp>
 //   INotebook book(1, &frame, &frame);
