@@ -74,20 +74,12 @@ bool enterByMnemonic(WindowHandle window, uint32_t character)
     return page != NO_PAGE;
 }
 
-// Without tabs or another page the keyboard has nothing to do here: it belongs on the page.
-bool hasUseForKeys(WindowHandle window)
-{
-    const Notebook& book = bookOf(window);
-    return book.pages.size() > 1 ||
-           (!book.pages.empty() && book.pages.front().style & (BKA_MAJOR | BKA_MINOR));
-}
-
 // The tabs come before the controls on the page; past both ends the keys are the parent's.
 bool moveByTab(WindowHandle window, bool isHere, uint16_t key)
 {
     if (key == VK_TAB)
         return isHere && enterPage(window);
-    return !isHere && hasUseForKeys(window) && WinSetFocus(WINDOW_DESKTOP, window);
+    return !isHere && hasUseForKeys(bookOf(window)) && WinSetFocus(WINDOW_DESKTOP, window);
 }
 
 // Also those that nothing on the page had a use for.
@@ -133,7 +125,7 @@ void takeFocus(WindowHandle window, WindowHandle from)
     constexpr uint16_t isDown = 0x8000;
     const bool isWayBack =
         WinGetKeyState(WINDOW_DESKTOP, VK_BACKTAB) & isDown && !WinIsChild(from, window);
-    if (isWayBack || !hasUseForKeys(window))
+    if (isWayBack || !hasUseForKeys(bookOf(window)))
         enterPage(window);
 }
 

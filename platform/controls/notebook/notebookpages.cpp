@@ -65,6 +65,12 @@ bool enterPage(WindowHandle window)
            WinSetFocus(WINDOW_DESKTOP, page->window);
 }
 
+bool hasUseForKeys(const Notebook& book)
+{
+    return book.pages.size() > 1 ||
+           (!book.pages.empty() && book.pages.front().style & (BKA_MAJOR | BKA_MINOR));
+}
+
 static bool showOnTop(const Notebook& book, WindowHandle pageWindow)
 {
     if (auto* area = static_cast<PageArea*>(classData(book.area)))
@@ -187,6 +193,8 @@ static bool removePages(WindowHandle window, size_t from, size_t to)
     }
     if (WinIsWindow(0, window))
         refresh(window);
+    if (WinQueryFocus(WINDOW_DESKTOP) == window && !hasUseForKeys(book))
+        enterPage(window);
     return true;
 }
 

@@ -64,6 +64,8 @@ bool turnTo(WindowHandle window, uint32_t page);
 void acceptEdit(WindowHandle window);
 // Gives the focus to what the page on top holds. False when nothing there can take it.
 bool enterPage(WindowHandle window);
+// Without tabs or another page the keyboard has nothing to do here: it belongs on the page.
+bool hasUseForKeys(const Notebook& book);
 // The messages about pages; nothing for all others.
 std::optional<MessageWord> usePageMessage(WindowHandle window, uint32_t message, MessageWord p1,
                                           MessageWord p2);

@@ -212,6 +212,10 @@ TEST("a notebook with one page and no tabs leaves the keyboard to the page")
     CHECK_EQUAL(form.after({back, back, back, back}), "3 12 11 1 ");
     form.book.setFocus();
     CHECK(testRun() && form.one.hasFocus());
+    const IPageHandle other = form.book.addLastPage(Settings(Settings::autoPageSize), &form.second);
+    CHECK_EQUAL(form.after({back}), "tabs ");
+    form.book.removePage(other);
+    CHECK(testRun() && form.one.hasFocus());
 
     form.frame.setClient(&form.book); // with nothing beside it
     CHECK_EQUAL(form.after({on, on}), "12 11 ");
