@@ -163,9 +163,10 @@ extern __thread MessageQueue* ownQueue __attribute__((tls_model("initial-exec"))
 struct InputFocus
 {
     WindowHandle focus = 0, active = 0, capture = 0;
-    WindowHandle host = 0;  // that the host made active
-    WindowHandle asked = 0; // for which the program has asked the host since
-    bool elsewhere = false; // another program is active
+    QueueHandle pressed = 0; // that the last press of a mouse button went to
+    WindowHandle host = 0;   // that the host made active
+    WindowHandle asked = 0;  // for which the program has asked the host since
+    bool elsewhere = false;  // another program is active
     PelPoint pointer{};
     PointerHandle shape = 0; // that the pointer has
     WindowHandle edited = 0; // the last window that told where its text cursor is

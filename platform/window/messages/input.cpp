@@ -72,14 +72,20 @@ void queueInput(const InputEvent& event)
         inputFocus.elsewhere = !event.topLevel;
     }
     const Window* window = firstReceiver(event);
-    if (!window || !window->queue)
+    MessageQueue* queue = window ? window->queue : nullptr;
+    if (event.kind == InputEvent::button && event.down)
+        inputFocus.pressed = queue ? queue->handle : 0;
+    else if (event.kind == InputEvent::button && !findWindow(inputFocus.capture))
+        if (MessageQueue* first = findQueue(inputFocus.pressed)) // may still pass the press on
+            queue = first;
+    if (!queue)
         return;
-    std::deque<InputEvent>& input = window->queue->input;
+    std::deque<InputEvent>& input = queue->input;
     if (event.kind == InputEvent::moved && !input.empty() && input.back().kind == event.kind)
         input.back() = event; // only the last place counts
     else
         input.push_back(event);
-    wake(*window->queue);
+    wake(*queue);
 }
 
 void requestClose(WindowHandle topLevel)

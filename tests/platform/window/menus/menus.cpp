@@ -554,6 +554,46 @@ TEST("there is one menu mode in the process: a menu of another thread ends this 
     CHECK_EQUAL(atOpening, "select:ffff end:10 select:ffff end:8005");
 }
 
+TEST("a quick click closes the menus and still presses a button of another thread")
+{
+    MenuFrame frame;
+    frame.press(frame.bar, FILE_MENU);
+    std::atomic<int> rounds = 0;
+    std::atomic<bool> done = false;
+    std::string heard;
+    std::thread other([&] {
+        WinCreateMsgQueue(WinInitialize(0), 0);
+        {
+            const TestWindow button("b", WINDOW_DESKTOP, {600, 400, 100, 100});
+            for (; !done; ++rounds)
+                testRun();
+            heard = Recorder::taken();
+        }
+        WinDestroyMsgQueue(QUEUE_CURRENT);
+    });
+    const auto waitForOther = [&] {
+        for (const int last = rounds + 2; rounds < last;)
+            std::this_thread::yield();
+    };
+    waitForOther();
+    frame.on([&](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_MENUEND && !WinQueryCapture(WINDOW_DESKTOP)) {
+            frame.on([](auto...) { return false; });
+            testButton(1, false); // before the press has reached the other thread
+            waitForOther();
+        }
+        return false;
+    });
+    testPointerTo(650, 450);
+    testButton(1, true);
+    testRun();
+    waitForOther();
+    done = true;
+    other.join();
+    const size_t down = heard.find("b:down"), up = heard.find("b:up b:click");
+    CHECK(down < up && up != std::string::npos);
+}
+
 TEST("a menu higher than the screen goes on in another column")
 {
     MenuFrame frame;
