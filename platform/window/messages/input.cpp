@@ -460,11 +460,14 @@ static WindowHandle enabledAround(WindowHandle window)
     return target && target->queue ? target->handle : 0;
 }
 
-// Ctrl and a letter mean the same while a menu is open, which names such keys.
+// Function keys, and others with Ctrl, mean the same while a menu is open, which names such keys.
+// F1 and F10 are its own.
 static void leaveMenuFor(const InputEvent& event)
 {
-    const bool isLetter = characterOf(event.p2) > ' ' && !virtualKeyOf(event.p1, event.p2);
-    if (ownQueue && event.down && event.modifiers & KEY_CTRL && isLetter)
+    const uint16_t key = virtualKeyOf(event.p1, event.p2);
+    const bool isFunctionKey = key > VK_F1 && key <= VK_F24 && key != VK_F1 + 9;
+    const bool isOther = key ? key == VK_INSERT || key == VK_DELETE : characterOf(event.p2) > ' ';
+    if (ownQueue && event.down && (isFunctionKey || (isOther && event.modifiers & KEY_CTRL)))
         leaveMenu(ownQueue->keyTarget);
 }
 

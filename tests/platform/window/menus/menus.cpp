@@ -257,22 +257,28 @@ TEST("menus are used by keys alone")
                 "select:ffff end:8005 command:23");
 }
 
-TEST("Ctrl and a letter choose no item of an open menu, but do what they always do")
+TEST("keys that menus name choose no item of an open one, but do what they always do")
 {
     MenuFrame frame;
     struct
     {
-        AcceleratorTable table{1, 0};
-        Accelerator entry{AF_CHAR | AF_CONTROL, 'n', NEW};
+        AcceleratorTable table{3, 0};
+        Accelerator entries[3] = {{AF_CHAR | AF_CONTROL, 'n', NEW},
+                                  {AF_VIRTUALKEY, VK_F1 + 11, NEW},
+                                  {AF_VIRTUALKEY | AF_CONTROL, VK_DELETE, NEW}};
     } const keys;
     const AccelTableHandle table = WinCreateAccelTable(0, &keys.table);
     CHECK(WinSetAccelTable(0, table, frame));
+    const std::string opened = "init:8005 select:20 init:20 select:21";
+    const std::string closed = " select:ffff end:20 select:ffff end:8005";
     strokes({"Alt+e", "Ctrl+c"});
-    CHECK_EQUAL(TestFrame::taken(),
-                "init:8005 select:20 init:20 select:21 select:ffff end:20 select:ffff end:8005");
-    strokes({"Alt+e", "Ctrl+n"});
-    CHECK_EQUAL(TestFrame::taken(), "init:8005 select:20 init:20 select:21 select:ffff end:20 "
-                                    "select:ffff end:8005 command:11");
+    CHECK_EQUAL(TestFrame::taken(), opened + closed);
+    for (const char* key : {"Ctrl+n", "F12", "Ctrl+Delete"}) {
+        strokes({"Alt+e", key});
+        CHECK_EQUAL(TestFrame::taken(), opened + closed + " command:11");
+    }
+    strokes({"Alt+e", "Delete"});
+    CHECK_EQUAL(TestFrame::taken(), opened);
     CHECK(WinDestroyAccelTable(table));
 }
 
