@@ -64,6 +64,7 @@ public:
     virtual void shareColors(std::span<const uint32_t> colors) = 0;
 
     virtual bool hasManager() const = 0; // that says which window becomes active
+    virtual bool maximizes() const = 0;  // the manager, and places what it maximizes
     virtual bool isGone() const = 0;     // for good
 
     // By the host's clock. What the user did last in another program may be meant for this one,

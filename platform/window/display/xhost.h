@@ -38,6 +38,7 @@ public:
     PelPoint pointerPosition() override;
     WindowHandle windowUnderPointer() override;
     bool hasManager() const override { return managed; }
+    bool maximizes() const override { return canMaximize; }
     bool isGone() const override { return xcb_connection_has_error(connection); }
     uint32_t lastInput() const override { return lastTime; }
     void takeInputOf(uint32_t time) override;
@@ -180,7 +181,7 @@ private:
     std::atomic<bool> presentsSoon = false;
     int delays = 0;                 // in a row, of what is to be presented, under coreMutex
     std::atomic<bool> lags = false; // there is more to send than the server has taken
-    std::atomic<bool> managed = false;
+    std::atomic<bool> managed = false, canMaximize = false;
     bool tellsHidden = false; // the manager, of what is minimized
 
     // Under the core's lock.

@@ -125,6 +125,7 @@ void XHost::learnManager()
               !property(check[0], atoms[XA_NET_SUPPORTING_WM_CHECK], XCB_ATOM_WINDOW).empty();
     const auto known = property(root->root, atoms[XA_NET_SUPPORTED], XCB_ATOM_ATOM);
     tracks = managed && std::ranges::count(known, atoms[XA_NET_WM_MOVERESIZE]);
+    canMaximize = managed && std::ranges::count(known, atoms[XA_NET_WM_STATE_MAXIMIZED_HORZ]);
     tellsHidden = std::ranges::count(known, atoms[XA_NET_WM_STATE_HIDDEN]);
 }
 
@@ -225,8 +226,7 @@ void XHost::learnState(xcb_window_t id)
     const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
     const bool minimized = isMinimized(state, details);
     const bool isWithOwner = minimized && isOwnerMinimized(id);
-    const bool maximized =
-        has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
+    bool maximized = has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
     if (has(XA_NET_WM_STATE_DEMANDS_ATTENTION))
         learnRefusal(id);
     WindowHandle changed = 0;
@@ -235,6 +235,8 @@ void XHost::learnState(xcb_window_t id)
         XWindow* window = find(id);
         if (!window || !window->shown)
             return;
+        if (!canMaximize)
+            maximized = window->maximized;
         if (window->minimized == minimized && window->maximized == maximized) {
             window->isAway = minimized;
             return;

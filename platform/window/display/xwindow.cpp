@@ -220,7 +220,7 @@ void XWindow::place(const PelRect& to)
 {
     // A manager that maximizes the window places it; asked for the same, it may go further and give
     // it the whole screen.
-    const bool known = isAt(to) || (maximized && host.hasManager() && to == host.workArea(to));
+    const bool known = isAt(to) || (maximized && host.maximizes() && to == host.workArea(to));
     where = to;
     resizePicture();
     writeSizeHints();
@@ -262,7 +262,7 @@ void XWindow::showNormalPlace()
 {
     const Window* frame = findWindow(window);
     PelRect place = frame ? restorePlaceOf(*frame) : PelRect{};
-    if (!maximized || !managed || !host.hasManager() || isEmpty(place))
+    if (!maximized || !managed || !host.maximizes() || isEmpty(place))
         return;
     if (isEmpty(intersect(place, where))) { // the monitor that it was on may have gone
         const PelSize size{widthOf(place), heightOf(place)};
@@ -290,6 +290,8 @@ void XWindow::appear(bool quietly)
         setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
     if (!minimized || (host.hasManager() && listed)) // for the task bar
         xcb_map_window(host.connection, id);
+    if (managed && isPlaced && host.hasManager() && !host.maximizes())
+        configure(where); // tiling ones leave room for a title bar of theirs that never comes
     setModal(isModal);
     if (managed)
         host.endStartup();

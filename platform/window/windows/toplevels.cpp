@@ -131,7 +131,7 @@ bool isBroughtBackByHost(WindowHandle topLevel)
 
 static bool isMaximizedByHost(const Window& window)
 {
-    return window.host && window.host->maximized && screen().host->hasManager();
+    return window.host && window.host->maximized && screen().host->maximizes();
 }
 
 bool isMaximizedByHost(WindowHandle topLevel)
@@ -145,7 +145,7 @@ bool isRestoredByHost(WindowHandle topLevel)
 {
     CoreLock lock(coreMutex);
     const Window* window = findWindow(topLevel);
-    return window && window->host && !window->host->maximized && screen().host->hasManager();
+    return window && window->host && !window->host->maximized && screen().host->maximizes();
 }
 
 PelRect normalPlaceOf(WindowHandle window)

@@ -251,6 +251,30 @@ CHILD(beginsMaximized)
     return 0;
 }
 
+// The manager knows nothing of it, as tiling ones.
+CHILD(maximizesItself)
+{
+    const XPeer manager;
+    const auto tell = [&](const char* name, xcb_atom_t type, uint32_t value) {
+        xcb_change_property(manager.connection, XCB_PROP_MODE_REPLACE, manager.root(),
+                            manager.atom(name), type, 32, 1, &value);
+    };
+    tell("_NET_SUPPORTING_WM_CHECK", XCB_ATOM_WINDOW, manager.root());
+    tell("_NET_SUPPORTED", XCB_ATOM_ATOM, manager.atom("_NET_ACTIVE_WINDOW"));
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", WS_VISIBLE | FS_TASKLIST,
+                        100, 100, 300, 200, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    for (const SystemCommand command : {SC_MAXIMIZE, SC_RESTORE}) {
+        WinSendMsg(frame, WM_SYSCOMMAND, command, 0);
+        WindowPosition now{};
+        WinQueryWindowPos(frame, &now);
+        CHECK_EQUAL(now.cx, command == SC_MAXIMIZE ? 800 : 300);
+        CHECK(comesTrue([=] { return hasArrived(frame); }));
+    }
+    return 0;
+}
+
 static WindowHandle pointed;
 
 static WindowHandle makeFrame(int32_t x, uint16_t flags, WindowHandle owner = 0)
@@ -757,4 +781,9 @@ TEST("a frame on an X server: menu, move, size, maximize, minimize, restore, clo
         CHECK_EQUAL(ending.exitCode, 0);
         CHECK_EQUAL(ending.errors, "");
     }
+}
+
+TEST("a frame is maximized and restored where the window manager leaves that to it")
+{
+    runUnmanaged(maximizesItself);
 }
