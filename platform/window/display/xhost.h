@@ -163,6 +163,7 @@ private:
     bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);
+    bool hasUserLeft() const;
     void takeStartupId();
     void learnTime();
     void notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey);
@@ -201,6 +202,7 @@ private:
     uint8_t keyboardEvents = 0xFF; // their number, once there are any
     bool keymapChanged = false;
     xcb_window_t focused = 0;
+    std::atomic<xcb_window_t> lastFocused = 0;
     bool focusHeld = false; // nobody has been told of it yet
     std::optional<std::chrono::steady_clock::time_point> focusLost;
     std::set<xcb_window_t> moved, restated; // by the manager

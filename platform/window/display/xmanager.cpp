@@ -99,9 +99,16 @@ bool XHost::isUserElsewhere() const
     return inputFocus.elsewhere && std::chrono::steady_clock::now() - inputTaken > moment;
 }
 
-// The active window tells when the user has worked there. Some managers look only at the last
-// second, and then give the keyboard to whatever comes up while he thinks. Where nothing is told,
-// or the active window is only the one that was left when ours closed, they decide.
+// Not when the window where he was has gone, and the manager chose another one.
+bool XHost::hasUserLeft() const
+{
+    const XWindow* last = find(lastFocused);
+    return last && last->shown && !last->minimized;
+}
+
+// The active window tells when the user has worked there; terminals don't. Some managers look only
+// at the last second, and then give the keyboard to whatever comes up while he thinks. Where the
+// active window is only the one that was left when ours closed, they decide.
 bool XHost::hasUserGoneOn()
 {
     if (!managed || !isUserElsewhere())
@@ -115,7 +122,9 @@ bool XHost::hasUserGoneOn()
     const xcb_timestamp_t time =
         first(speaker ? speaker : active, XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL);
     presentSoon(); // events may have come with the answers
-    return time && pressTime && static_cast<int32_t>(time - pressTime) > 0;
+    if (!time)
+        return active && hasUserLeft();
+    return pressTime && static_cast<int32_t>(time - pressTime) > 0;
 }
 
 void XHost::learnManager()
@@ -325,8 +334,13 @@ void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
         event.detail == XCB_NOTIFY_DETAIL_POINTER)
         return;
     if (gained) {
-        focused = event.event;
+        focused = lastFocused = event.event;
         focusHeld = true;
+        {
+            CoreLock lock(coreMutex);
+            if (XWindow* window = find(focused))
+                window->noteFocus();
+        }
         tellFocus();
     } else if (focused == event.event) {
         focused = 0;

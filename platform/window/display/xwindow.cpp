@@ -283,8 +283,11 @@ void XWindow::appear(bool quietly)
         writeSizeHints();
     }
     writeHints();
-    // Some managers give a modal window the keyboard whatever it says.
-    const bool isModal = std::exchange(modal, modal && !quietly);
+    // Some managers give a modal window the keyboard whatever it says, or bring it in front of
+    // where the user works.
+    const bool isModal = modal || becomesModal;
+    modal = isModal && !quietly;
+    becomesModal = isModal && quietly;
     writeState(); // a manager forgets it as the window hides
     if (const xcb_timestamp_t time = quietly ? 0 : host.pressTime.load(); time || quietly)
         setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
@@ -292,7 +295,6 @@ void XWindow::appear(bool quietly)
         xcb_map_window(host.connection, id);
     if (managed && isPlaced && host.hasManager() && !host.maximizes())
         configure(where); // tiling ones leave room for a title bar of theirs that never comes
-    setModal(isModal);
     if (managed)
         host.endStartup();
     if (managed && !minimized && !quietly && host.isUserElsewhere())
@@ -522,12 +524,20 @@ void XWindow::setUrgent(bool wanted)
 // Managers ask for the role as the window shows.
 void XWindow::setModal(bool wanted)
 {
-    if (modal == wanted)
+    if (becomesModal)
+        becomesModal = wanted;
+    if (modal == wanted || becomesModal)
         return;
     modal = wanted;
     if (modal)
         writeRole(HostRole::dialog);
     tellState(modal, XA_NET_WM_STATE_MODAL, XA_NET_WM_STATE_MODAL);
+}
+
+void XWindow::noteFocus()
+{
+    if (std::exchange(becomesModal, false))
+        setModal(true);
 }
 
 void XWindow::setEnabled(bool wanted)

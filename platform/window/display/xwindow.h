@@ -28,6 +28,7 @@ public:
     void setModal(bool modal) override;
     void setEnabled(bool enabled) override;
     void setSmallest(PelSize size) override;
+    void noteFocus(); // it has the keyboard
     bool letUserTrack(uint32_t edges, PelPoint pressedAt) override;
     void endTracking();
     void showParts(std::span<const PelRect> parts) override;
@@ -80,6 +81,7 @@ private:
 
     XHost& host;
     bool modal = false, enabled = true;
+    bool becomesModal = false;           // to the manager, when the user comes to it
     std::optional<std::string> newTitle; // that the manager doesn't know yet
     int titlesInARow = 0;
     bool isPlaced;                      // where the program or the user wants it

@@ -541,6 +541,26 @@ CHILD(comesForward)
     return 0;
 }
 
+// Terminals don't tell when the user types there.
+CHILD(callsFromBehindTerminal)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle frame = showFrame("Frame");
+    CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -qx Frame"); }));
+    const XPeer terminal({450, 0, 300, 200});
+    xcb_map_window(terminal.connection, terminal.window);
+    terminal.atom("Mapped");
+    const std::string isThere = "getwindowfocus | grep -qx " + std::to_string(terminal.window);
+    CHECK(comesTrue(
+        [&] { return userDoes(isThere) || !userDoes("mousemove 600 100 click 1 sleep 0.1"); }));
+    CHECK(comesTrue([] { return !WinQueryActiveWindow(WINDOW_DESKTOP); }));
+    WinSetFocus(WINDOW_DESKTOP, frame);
+    userDoes("set_num_desktops 4"); // comes after what the program has asked for
+    CHECK(comesTrue([] { return userDoes("get_num_desktops | grep -qx 4"); }));
+    CHECK(userDoes(isThere));
+    return 0;
+}
+
 CHILD(typesElsewhere)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -743,6 +763,11 @@ TEST("a window that comes up by itself leaves the keyboard where the user types,
      "busy when he left it is not active any more")
 {
     runManaged(opensLate, typesElsewhere);
+}
+
+TEST("a program that turns to its window leaves the keyboard in a terminal where the user types")
+{
+    runManaged(callsFromBehindTerminal);
 }
 
 TEST("no letter is lost while windows come up and the program gives the keyboard back")
