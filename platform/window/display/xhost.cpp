@@ -51,14 +51,15 @@ XHost* XHost::connect(Screen& screen)
     host.learnAtoms();
     host.takeStartupId();
     host.learnManager();
-    host.workAreas = host.askWorkAreas();
+    host.monitors = host.askMonitors();
+    host.workAreas = host.leavePanels(host.monitors);
     host.takeColors();
     host.tryToShareMemory();
     host.cursors.use(connection, host.root);
     host.selection.start();
 
     screen.size = {host.root->width_in_pixels, host.root->height_in_pixels};
-    screen.monitor = host.askMonitors().front();
+    screen.monitor = host.monitors.front();
     screen.colorBits = colors.depth();
     screen.dotsPerInch = host.resolution();
     screen.host = &host;

@@ -52,6 +52,7 @@ public:
     void movePointer(PelPoint position) override;
     void capturePointer(HostWindow* window) override;
     PelRect workArea(const PelRect& where) override;
+    bool isMonitor(const PelRect& place) const; // all of one, panels and all
 
     // Requests go out soon.
     void flush();
@@ -146,7 +147,7 @@ private:
 
     PelRect askExtent();
     std::vector<PelRect> askMonitors();
-    std::vector<PelRect> askWorkAreas();
+    std::vector<PelRect> leavePanels(std::vector<PelRect> areas);
     bool takeColors(); // true when some were others before
     void updateWorkAreas();
     std::vector<WindowHandle> spreadMaximized();
@@ -187,7 +188,7 @@ private:
 
     // Under the core's lock.
     std::unordered_map<xcb_window_t, XWindow*> windows;
-    std::vector<PelRect> workAreas;
+    std::vector<PelRect> monitors, workAreas;
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     xcb_window_t expected = 0; // to get the focus

@@ -193,6 +193,7 @@ void XHost::followManager(xcb_window_t id, const PelRect& where)
         }
         window->noteNormalPlace();
         window->where = where;
+        window->full = window->full && isMonitor(where);
         changed = window->window;
     }
     queueInput({.kind = InputEvent::placed, .topLevel = changed});

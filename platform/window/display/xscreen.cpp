@@ -32,11 +32,11 @@ std::vector<PelRect> XHost::askMonitors()
     return areas;
 }
 
-std::vector<PelRect> XHost::askWorkAreas()
-{
-    std::vector<PelRect> areas = askMonitors();
+bool XHost::isMonitor(const PelRect& place) const { return std::ranges::count(monitors, place); }
 
-    // Panels leave this much of all monitors together. A monitor wholly outside was not counted.
+// Panels leave so much of all monitors together. A monitor wholly outside was not counted.
+std::vector<PelRect> XHost::leavePanels(std::vector<PelRect> areas)
+{
     const auto free = property(root->root, atoms[XA_NET_WORKAREA], XCB_ATOM_CARDINAL);
     if (free.size() >= 4) {
         constexpr uint32_t largest = INT16_MAX; // as places are in the X protocol
@@ -70,9 +70,10 @@ PelRect XHost::workArea(const PelRect& where)
 
 void XHost::updateWorkAreas()
 {
-    std::vector<PelRect> areas = askWorkAreas();
+    std::vector<PelRect> found = askMonitors(), areas = leavePanels(found);
     {
         CoreLock lock(coreMutex);
+        monitors = std::move(found);
         workAreas = std::move(areas);
     }
     for (const WindowHandle window : spreadMaximized())

@@ -2,6 +2,7 @@
 #include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <errno.h>
@@ -224,6 +225,10 @@ void XWindow::place(const PelRect& to)
     where = to;
     resizePicture();
     writeSizeHints();
+    if (shown && full != isFull()) {
+        full = !full;
+        tellState(full, XA_NET_WM_STATE_FULLSCREEN, XA_NET_WM_STATE_FULLSCREEN);
+    }
     if (!known)
         configure(to);
 }
@@ -288,6 +293,7 @@ void XWindow::appear(bool quietly)
     const bool isModal = modal || becomesModal;
     modal = isModal && !quietly;
     becomesModal = isModal && quietly;
+    full = isFull();
     writeState(); // a manager forgets it as the window hides
     if (const xcb_timestamp_t time = quietly ? 0 : host.pressTime.load(); time || quietly)
         setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
@@ -461,12 +467,21 @@ void XWindow::setMinimized(bool wanted)
     host.flush();
 }
 
+// A program fills the monitor with a window that has nothing to take hold of.
+bool XWindow::isFull() const
+{
+    const Window* frame = findWindow(window);
+    return managed && !maximized && host.isMonitor(where) && frame && !hasTitleBar(*frame);
+}
+
 void XWindow::writeState()
 {
     std::vector<xcb_atom_t> state;
     if (maximized)
         state = {host.atoms[XA_NET_WM_STATE_MAXIMIZED_HORZ],
                  host.atoms[XA_NET_WM_STATE_MAXIMIZED_VERT]};
+    if (full)
+        state.push_back(host.atoms[XA_NET_WM_STATE_FULLSCREEN]);
     if (!listed)
         state.push_back(host.atoms[XA_NET_WM_STATE_SKIP_TASKBAR]);
     if (urgent)

@@ -48,6 +48,7 @@ public:
     bool isAway = false;       // minimized, as the manager has told
     PointerHandle pointer = 0; // that it shows
     bool listed = true, owned = false, urgent = false;
+    bool full = false; // to the manager, in front of its panels
     // When the program last changed its place or state, and the manager.
     std::chrono::steady_clock::time_point changed, followed;
 
@@ -74,6 +75,7 @@ private:
     void tellManager(xcb_atom_t message, const std::array<uint32_t, 5>& words);
     void tellState(bool on, XAtom first, XAtom second);
     void writeState();
+    bool isFull() const;
     void writeHints();
     void writeSizeHints();
     template <class Item>

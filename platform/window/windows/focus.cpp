@@ -45,7 +45,7 @@ static Window* innerFrameAt(Window* window)
     return nullptr;
 }
 
-static bool hasTitleBar(const Window& frame)
+bool hasTitleBar(const Window& frame)
 {
     const Window* part = frame.topChild;
     while (part && part->id != FID_TITLEBAR)

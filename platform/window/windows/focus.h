@@ -46,6 +46,7 @@ bool endInterruption();
 
 // These need the lock.
 
+bool hasTitleBar(const Window& frame);
 // The host keeps the user from all owners of a modal window. So one that leaves him one of them is
 // not modal there.
 void tellHostWhetherModal(const Window& topLevel);

@@ -6,6 +6,7 @@
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/testframe.h"
 #include "tests/platform/window/xpeer.h"
+#include <algorithm>
 #include <chrono>
 #include <string.h>
 #include <thread>
@@ -271,6 +272,38 @@ CHILD(maximizesItself)
         WinQueryWindowPos(frame, &now);
         CHECK_EQUAL(now.cx, command == SC_MAXIMIZE ? 800 : 300);
         CHECK(comesTrue([=] { return hasArrived(frame); }));
+    }
+    return 0;
+}
+
+CHILD(fillsMonitor)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const XPeer panel;
+    const auto liesInFrontOf = [&](xcb_window_t window) {
+        xcb_get_property_reply_t* state = xcb_get_property_reply(
+            panel.connection,
+            xcb_get_property(panel.connection, 0, window, panel.atom("_NET_WM_STATE"),
+                             XCB_ATOM_ATOM, 0, 100),
+            nullptr);
+        const auto* atoms = static_cast<const xcb_atom_t*>(xcb_get_property_value(state));
+        const auto* end = atoms + state->value_len;
+        const bool isFull = std::find(atoms, end, panel.atom("_NET_WM_STATE_FULLSCREEN")) != end;
+        free(state);
+        return isFull;
+    };
+    for (const uint32_t parts : {0u, uint32_t{USUAL_PARTS}}) {
+        const FrameCreation creation{.flags = parts};
+        const WindowHandle frame =
+            WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", FS_TASKLIST, 0, 0, 800,
+                            600, 0, WINDOW_TOP, 0, &creation, nullptr);
+        WinShowWindow(frame, true);
+        CHECK(comesTrue([=] { return hasArrived(frame); }));
+        const xcb_window_t window = xWindowOf("Frame");
+        CHECK(comesTrue([&] { return liesInFrontOf(window) == !parts; }));
+        WinSetWindowPos(frame, 0, 100, 100, 300, 200, POS_MOVE | POS_SIZE);
+        CHECK(comesTrue([&] { return !liesInFrontOf(window) && hasArrived(frame); }));
+        WinDestroyWindow(frame);
     }
     return 0;
 }
@@ -779,6 +812,12 @@ TEST("the window manager finds places for frames that lie where the system had p
      "they own")
 {
     runManaged(opensTwoInOnePlace);
+}
+
+TEST("a frame without a title bar that fills the monitor lies in front of panels, until it is "
+     "smaller")
+{
+    runManaged(fillsMonitor);
 }
 
 TEST("a frame that was hidden comes back to where the user had put it")
