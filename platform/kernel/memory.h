@@ -25,7 +25,7 @@ void discardMemory(void* address, size_t size);
 ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint32_t flags);
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t access);
 ReturnCode DosGetSharedMem(void* address, uint32_t access);
-// In whole pages; 0 for an address where no shared memory starts.
+// As it was asked for; 0 for an address where no shared memory starts.
 size_t sizeOfSharedMem(const void* address);
 // Undoes DosGiveSharedMem.
 ReturnCode takeBackSharedMem(void* address, uint32_t processId);

@@ -185,13 +185,12 @@ void* sharedCopy(const std::string& bytes)
     return memory;
 }
 
-// Memory comes in whole pages. The zeros that fill the last one mean nothing to others, and the
-// reader's memory has them again.
-static std::string packedMemory(const char* bytes)
+// Without the zero that stands behind all data, and that which some programs add to their texts.
+static std::string packedMemory(const std::string& travelName, const char* bytes)
 {
-    constexpr size_t page = 4096;
     size_t size = sizeOfSharedMem(bytes);
-    for (const size_t least = size - std::min(size, page); size > least && !bytes[size - 1];)
+    for (int zeros = travelName.starts_with("text/") ? 2 : 1; zeros && size && !bytes[size - 1];
+         --zeros)
         --size;
     return {bytes, size};
 }
@@ -206,7 +205,7 @@ std::optional<std::string> packed(uint32_t format, const std::string& travelName
     }
     const auto* bytes = reinterpret_cast<const char*>(data);
     if (format != CLIPBOARD_TEXT)
-        return packedMemory(bytes);
+        return packedMemory(travelName, bytes);
     const std::string text = withPlainLineEnds(bytes);
     return travelName == westernText ? inWestern(text) : inUtf8(text);
 }

@@ -85,6 +85,7 @@ struct PageRun
 {
     uint32_t pages;
     uint32_t firstUse;
+    uint32_t spare; // bytes at the end that nobody asked for
 };
 
 enum : uint32_t { NAME_CHAINS = 1024 };
@@ -128,7 +129,7 @@ struct Area
     uint32_t latestProgram;
     DeviceLine deviceLines[DEVICE_LINES];
     FutexWord deviceLineChanges;
-    uint32_t pages;                          // that are mapped
+    uint32_t pages; // that are mapped
     uint32_t lowestFreePage;
     uint32_t endOfBlocks; // all pages from here on are free
     alignas(PAGE) PageRun runs[MEMORY_PAGES];

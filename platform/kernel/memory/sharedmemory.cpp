@@ -33,8 +33,10 @@ static uint32_t findGap(uint32_t pages)
     return start + pages <= area().pages ? start : area().pages;
 }
 
-static uint32_t addBlock(uint32_t pages, bool commit)
+static uint32_t addBlock(size_t size, bool commit)
 {
+    const size_t whole = wholePages(size);
+    const auto pages = static_cast<uint32_t>(whole / PAGE);
     uint32_t start = findGap(pages);
     if (start == area().pages)
         return 0;
@@ -42,12 +44,12 @@ static uint32_t addBlock(uint32_t pages, bool commit)
     openBlocks(area().endOfBlocks);
     if (!commitMemory(&area().runs[start], sizeof(PageRun)))
         return 0;
-    area().runs[start] = {pages, 0};
+    area().runs[start] = {pages, 0, static_cast<uint32_t>(whole - size)};
     if (start == area().lowestFreePage)
         area().lowestFreePage = start + pages;
 
     uint32_t block = SHARED_MEMORY << 28 | start;
-    if (!commit || commitMemory(addressOf(block), pages * PAGE))
+    if (!commit || commitMemory(addressOf(block), whole))
         return block;
     endSharedMemory(block);
     return 0;
@@ -78,10 +80,10 @@ ReturnCode dropMemoryUse(const void* address, uint32_t process)
     return block && dropUse(block, process) ? NO_ERROR : ERROR_INVALID_ADDRESS;
 }
 
-static ReturnCode allocate(void** address, uint32_t pages, bool commit)
+static ReturnCode allocate(void** address, size_t size, bool commit)
 {
     uint32_t owner = ownProcessInArea();
-    uint32_t block = addBlock(pages, commit);
+    uint32_t block = addBlock(size, commit);
     if (!block)
         return ERROR_NOT_ENOUGH_MEMORY;
     if (!addUse(block, owner)) {
@@ -98,8 +100,7 @@ ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint
         return ERROR_NOT_SUPPORTED;
     if (!size || size > MEMORY_PAGES * PAGE)
         return ERROR_INVALID_PARAMETER;
-    const auto pages = static_cast<uint32_t>(wholePages(size) / PAGE);
-    return takeFromArea([=] { return allocate(address, pages, flags & MEMORY_COMMIT); });
+    return takeFromArea([=] { return allocate(address, size, flags & MEMORY_COMMIT); });
 }
 
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
@@ -136,5 +137,5 @@ size_t sizeOfSharedMem(const void* address)
 {
     AreaLocked lock;
     const uint32_t block = blockAt(address);
-    return block ? runOf(block).pages * PAGE : 0;
+    return block ? runOf(block).pages * PAGE - runOf(block).spare : 0;
 }

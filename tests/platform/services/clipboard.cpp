@@ -6,6 +6,7 @@
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
 #include "tests/platform/window/xpeer.h"
+#include <algorithm>
 #include <string.h>
 #include <thread>
 
@@ -241,8 +242,9 @@ CHILD(endsWithWindows)
         return message == WM_RENDERALLFMTS && put("Grüße\r\n€");
     });
     CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
-    CHECK(put(nullptr) && put("<b>", WinAddAtom(WinQuerySystemAtomTable(), "text/html")) &&
-          put("a file", WinAddAtom(WinQuerySystemAtomTable(), "image/png")));
+    CHECK(put(nullptr) && put("<b>", WinAddAtom(WinQuerySystemAtomTable(), "text/html")));
+    CHECK(WinSetClipbrdData(0, shared({"a file\0", 8}),
+                            WinAddAtom(WinQuerySystemAtomTable(), "image/png"), CLIPBOARD_MEMORY));
     CHECK(WinCloseClipbrd(0));
     return 0;
 }
@@ -252,7 +254,9 @@ CHILD(keeps)
     const XPeer keeper;
     keeper.own("CLIPBOARD_MANAGER");
     std::thread program([] { check::run(endsWithWindows); });
-    printf("%s", keep(keeper, {"UTF8_STRING", "STRING", "text/html", "image/png"}).c_str());
+    std::string kept = keep(keeper, {"UTF8_STRING", "STRING", "text/html", "image/png"});
+    std::ranges::replace(kept, '\0', '0');
+    printf("%s", kept.c_str());
     program.join();
     return 0;
 }
@@ -262,7 +266,7 @@ TEST("what a program has copied outlives it where the desktop keeps it")
     const Server server;
     const char* variables[] = {server.display.c_str(), nullptr};
     CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße\n€|Gr\xFC\xDF"
-                                                         "e\n?|<b>|a file|");
+                                                         "e\n?|<b>|a file00|");
 }
 
 CHILD(copiesPicture)
