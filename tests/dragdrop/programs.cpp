@@ -120,6 +120,13 @@ TEST("text is dragged from program to program, however long it is")
     Display().run({offers}, {takes});
 }
 
+TEST("text is dragged to a program that has no memory in common with others")
+{
+    const Display display;
+    const std::string elsewhere = std::string("XDG_RUNTIME_DIR=") + display.folder;
+    display.run({offers}, {takes, elsewhere.c_str()});
+}
+
 // Reads the texts of a drag as slowly as if there were thousands of items.
 CHILD(takesSlowly)
 {

@@ -36,8 +36,7 @@ void XClipboard::offer()
 
 void XClipboard::setOwner(WindowHandle owner)
 {
-    xcb_change_property(host.connection, XCB_PROP_MODE_REPLACE, window, host.atoms[XA_ORVIK_WINDOW],
-                        XCB_ATOM_CARDINAL, 32, 1, &owner);
+    host.tellHandle(window, owner);
     host.flush();
 }
 
@@ -188,12 +187,7 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
 
 // ---- Asking
 
-WindowHandle XClipboard::owner()
-{
-    const auto told = host.property(host.ownerOf(host.atoms[XA_CLIPBOARD]),
-                                    host.atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
-    return told.empty() ? 0 : told[0];
-}
+WindowHandle XClipboard::owner() { return host.toldHandle(host.ownerOf(host.atoms[XA_CLIPBOARD])); }
 
 // Some old and some small programs don't say what they have. It is text, if anything. Those that
 // hang would not give it.

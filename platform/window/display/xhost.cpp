@@ -1,6 +1,7 @@
 #include "platform/window/display/xhost.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/exceptions.h"
+#include "platform/kernel/windowprograms.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
 #include "platform/window/messages/peers.h"
@@ -199,6 +200,21 @@ WindowHandle XHost::handleOf(xcb_window_t id) const
     CoreLock lock(coreMutex);
     const XWindow* window = find(id);
     return window ? window->window : 0;
+}
+
+// Others may use the same numbers.
+void XHost::tellHandle(xcb_window_t own, WindowHandle window)
+{
+    const uint32_t told[] = {window, static_cast<uint32_t>(getpid())};
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, own, atoms[XA_ORVIK_WINDOW],
+                        XCB_ATOM_CARDINAL, 32, std::size(told), told);
+}
+
+WindowHandle XHost::toldHandle(xcb_window_t foreign)
+{
+    const auto told = property(foreign, atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
+    const bool isShared = told.size() == 2 && processOfWindowProgram(programOf(told[0])) == told[1];
+    return isShared ? told[0] : 0;
 }
 
 // ---- Requests

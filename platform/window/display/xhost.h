@@ -83,6 +83,10 @@ public:
     // From the outermost window under the pointer to the innermost, until one is it.
     void findUnderPointer(const std::function<bool(xcb_window_t)>& isIt);
     WindowHandle handleOf(xcb_window_t id) const;
+    // By which programs that share our memory know a window. The others' are like those of another
+    // toolkit: 0.
+    void tellHandle(xcb_window_t own, WindowHandle window);
+    WindowHandle toldHandle(xcb_window_t foreign);
     // For what goes through selections: a window whose properties are watched.
     xcb_window_t makeInvisible();
     xcb_window_t ownerOf(xcb_atom_t selection); // 0: nobody

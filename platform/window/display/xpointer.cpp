@@ -104,10 +104,8 @@ WindowHandle XHost::windowUnderPointer()
     WindowHandle found = 0;
     findUnderPointer([&](xcb_window_t window) {
         found = handleOf(window);
-        if (!found) {
-            const auto foreign = property(window, atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
-            found = foreign.empty() ? 0 : foreign[0];
-        }
+        if (!found)
+            found = toldHandle(window);
         return found != 0;
     });
     return found;

@@ -108,7 +108,7 @@ void XWindow::describeToManager()
     char machine[HOST_NAME_MAX + 1] = "";
     gethostname(machine, sizeof machine - 1);
     setProperty(XA_WM_CLIENT_MACHINE, XCB_ATOM_STRING, machine, strlen(machine));
-    setProperty(XA_ORVIK_WINDOW, XCB_ATOM_CARDINAL, &window, 1);
+    host.tellHandle(id, window);
     constexpr uint32_t dragVersion = 5;
     setProperty(XA_XDND_AWARE, XCB_ATOM_ATOM, &dragVersion, 1);
 
