@@ -55,7 +55,8 @@ public:
     virtual IClipboard& setOwner();
     static IWindowHandle owner();
 
-    // A format of the program's own is registered before it is used, also before hasData().
+    // A format of the program's own is registered before it is used, also before hasData(). So are
+    // those of other programs, such as "text/html", or "text/uri-list" for copied files.
     static FormatHandle registerFormat(const char* name);
     static FormatHandle formatAsHandle(const char* name);
     static IString format(const FormatHandle& handle);
