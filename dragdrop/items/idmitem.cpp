@@ -272,13 +272,21 @@ void IDMItem::fillDragItem(DragItem& item) const
     item.source = static_cast<WindowHandle>(sourceWindowHandle().value());
     item.types = handleFromString(types());
     item.renderings = handleFromString(compressedRMFs(rmfs()));
-    item.containerName = handleFromString(containerName());
     item.targetName = handleFromString(targetName());
     item.imageX = static_cast<int16_t>(imageOffset().x());
     item.imageY = static_cast<int16_t>(imageOffset().y());
     item.attributes = static_cast<uint16_t>(attributes());
     item.operations = static_cast<uint16_t>(supportedOperations());
-    item.sourceName = handleFromString(sourceName());
+
+    IString folder = containerName(), name = sourceName();
+    if (folder.length() > LONGEST_DRAG_TEXT && folder.lastIndexOf('/') == folder.length()) {
+        const IString path = folder + name;
+        const auto start = static_cast<unsigned>(startOfFileName(static_cast<const char*>(path)));
+        folder = path.subString(1, start);
+        name = path.subString(start + 1);
+    }
+    item.containerName = handleFromString(folder);
+    item.sourceName = handleFromString(name);
 }
 
 bool IDMItem::isRecorded() const

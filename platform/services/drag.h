@@ -5,6 +5,7 @@
 // another program. Texts stay where they were made; their handles lead there.
 #pragma once
 #include "platform/window/window.h"
+#include <string_view>
 
 enum DragOperation : uint16_t {
     DRAG_COPY = 0x10,
@@ -131,6 +132,16 @@ bool isUserDragging();
 // stays so unless he lets go without a drag. A press that selects text begins none.
 bool isPressToDrag();
 void selectByPress();
+
+// Targets read this much of a text.
+constexpr size_t LONGEST_DRAG_TEXT = 255;
+// Where the name of an item begins that is a file. Of one far down it takes the lower folders
+// along, so that both parts of the path can be read whole.
+inline size_t startOfFileName(std::string_view path)
+{
+    const size_t start = path.rfind('/') + 1;
+    return start <= LONGEST_DRAG_TEXT ? start : path.rfind('/', LONGEST_DRAG_TEXT - 1) + 1;
+}
 
 // For the drag itself and its drop.
 class DragUnderWay

@@ -10,9 +10,6 @@
 // A window that is busy hears late. It has to hear of the last visit's end before the next one.
 static constinit std::mutex oneByOne;
 
-// Texts of items are cut to this.
-static constexpr size_t longestName = 255;
-
 static bool isPicture(const std::string& name)
 {
     static constexpr const char* endings[] = {".bmp", ".gif", ".iff",  ".pcx",
@@ -50,8 +47,8 @@ void DragVisit::addFiles(const std::vector<std::string>& files)
     for (const std::string& file : files) {
         // Folders may come with a slash.
         const size_t end = std::max<size_t>(file.find_last_not_of('/') + 1, 1);
-        const size_t name = file.substr(0, end).rfind('/') + 1;
-        if (name > longestName || end - name > longestName) {
+        const size_t name = startOfFileName(std::string_view(file).substr(0, end));
+        if (end - name > LONGEST_DRAG_TEXT) {
             things.clear(); // rather than name another file
             return;
         }
@@ -65,7 +62,7 @@ void DragVisit::addText(const std::string& text)
     const std::string plain = inProcessCodePage(text.c_str());
     if (plain.empty())
         return;
-    if (plain.size() <= longestName)
+    if (plain.size() <= LONGEST_DRAG_TEXT)
         things.push_back({"Text", "<DRM_Pyra++UI,DRF_TEXT>", "", plain, plain});
     else
         things.push_back({"Text", "<DRM_Pyra++UI,DRF_SHAREDMEM>", "", "", plain});
@@ -93,13 +90,14 @@ void DragVisit::offer()
     };
     for (size_t i = 0; i < things.size(); ++i) {
         const Thing& thing = things[i];
+        const std::string ownName = thing.name.substr(thing.name.rfind('/') + 1);
         const DragItem item{.source = source,
                             .id = idOf(i),
                             .types = textFor(thing.types),
                             .renderings = textFor(thing.renderings),
                             .containerName = textFor(thing.folder),
                             .sourceName = textFor(thing.name),
-                            .targetName = thing.folder.empty() ? 0 : textFor(thing.name),
+                            .targetName = thing.folder.empty() ? 0 : textFor(ownName),
                             .imageX = 0,
                             .imageY = 0,
                             .attributes = thing.name.empty() ? prepare : uint16_t{0},

@@ -75,6 +75,11 @@ TEST("an item tells its types and how it can be fetched, and its record follows 
     CHECK_EQUAL(record.attributes, IDMItem::group);
     item.setSourceName(IString::leftJustify("name", 300));
     CHECK_EQUAL(recorded(record.sourceName).length(), 255u);
+    const IString folder = IString("/a folder").replicate(30) + "/"; // a file's path stays whole
+    item.setContainerName(folder);
+    item.setSourceName("name");
+    item.fillDragItem(record);
+    CHECK_EQUAL(recorded(record.containerName) + recorded(record.sourceName), folder + "name");
 
     item.setContents(IString('x').replicate(255));
     CHECK_EQUAL(item.shortContents().length(), 255u);

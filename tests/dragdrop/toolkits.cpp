@@ -108,6 +108,8 @@ static std::string dragTo(const Field& field, const XPeer& peer, const char* for
                                                     : "linked";
 }
 
+static const std::string deepFolder = "/" + std::string(200, 'd') + "/" + std::string(200, 'e');
+
 CHILD(isOfOtherToolkit)
 {
     std::thread program([] {
@@ -139,6 +141,7 @@ CHILD(isOfOtherToolkit)
     peer.tell(entered[0], "XdndFinished", {peer.window});
 
     const std::string longText(400, 'x'), tooLong(1001, 'x');
+    const std::string farDown = "file://" + deepFolder + "/a";
     const struct
     {
         const char *format, *data, *action, *result;
@@ -148,6 +151,7 @@ CHILD(isOfOtherToolkit)
         {"text/plain", tooLong.c_str(), "XdndActionMove", "failed"}, // or its source deletes it
         {"text/uri-list", "# one\r\nfile:///a%20b/%C3%A4.txt\r\n", "XdndActionMove", "copied"},
         {"text/uri-list", "file://localhost/folder/", "XdndActionLink", "copied"},
+        {"text/uri-list", farDown.c_str(), "XdndActionCopy", "copied"},
         {"text/uri-list", "file:///a\r\nfile:///b", "XdndActionCopy", "refused"}, // as one text
         {"text/uri-list", "file:///%00", "XdndActionCopy", "refused"},
         {"text/uri-list", "file:///%2", "XdndActionCopy", "refused"},
@@ -204,6 +208,7 @@ TEST("text and files are dragged to and from programs of other toolkits")
     const check::Ending ending = check::run(isOfOtherToolkit, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK_EQUAL(ending.output, "Grüße\n" + std::string(400, 'x') + "\n" + std::string(1000, 'x') +
-                                   "\n/a b/ä.txt\n/folder/\nwork\nthe last\n");
+                                   "\n/a b/ä.txt\n/folder/\n" + deepFolder +
+                                   "/a\nwork\nthe last\n");
     CHECK_EQUAL(ending.errors, "");
 }
