@@ -77,6 +77,8 @@ public:
 
     virtual IWindowHandle sourceWindowHandle() const;
     virtual IWindow* sourceWindow() const;
+    // A file's path is containerName() + sourceName(). A copy of it gets the name targetName():
+    // where the path is long, the source name has folders in it, too.
     virtual IString containerName() const;
     virtual IString sourceName() const;
     virtual IString targetName() const;
