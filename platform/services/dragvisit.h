@@ -19,6 +19,7 @@ public:
     uint16_t moveTo(WindowHandle topLevel, PelPoint pointer, uint16_t wanted);
     // Returns when the target has dealt with it: the operation that was done, 0 if it failed.
     uint16_t drop();
+    bool isText() const { return !things.empty() && things[0].folder.empty(); }
 
 private:
     struct Thing

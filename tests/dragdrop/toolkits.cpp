@@ -101,6 +101,8 @@ static std::string dragTo(const Field& field, const XPeer& peer, const char* for
     if (!isWelcome(field, peer, format, data, action))
         return "refused";
     peer.tell(field.window, "XdndDrop", {peer.window});
+    if (std::string(format) == "UTF8_STRING" && std::string(action) == "XdndActionMove")
+        peer.giveOnly("DELETE", "");
     const auto done = peer.hear("XdndFinished");
     return !(done[1] & 1)                           ? "failed"
            : done[2] == peer.atom("XdndActionMove") ? "moved"

@@ -156,6 +156,11 @@ void XDragTarget::accompany(Guest& guest)
 
     if (guest.whatNow() == Guest::DROPPED) {
         const uint16_t done = guest.visit ? guest.visit->drop() : uint16_t{0};
+        // Some sources delete a text only when they are told to, unless they drag something else by
+        // now. Files have been moved already.
+        const xcb_atom_t dragged = host.atoms[XA_XDND_SELECTION];
+        if (done == DRAG_MOVE && guest.visit->isText() && host.ownerOf(dragged) == guest.source)
+            receiver.fetch(dragged, host.atoms[XA_DELETE], XCB_CURRENT_TIME);
         host.tell(guest.source, XA_XDND_FINISHED, {guest.over, done != 0, host.actionFor(done)});
     }
     guest.visit.reset();
