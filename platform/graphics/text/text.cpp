@@ -289,7 +289,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     const Transform place = turn.then({1, 0, 0, 1, double(start.x), double(start.y)});
     Pels cellPels = pelsOf(box, place, isUpright);
     const std::span<const PelRect> cells = cellPels.all();
-    // Calls use(mask, place of its origin) for the letters that may have pels where it matters.
+    // Calls use(mask, place of its origin) for the letters. Masks that nobody keeps are only made
+    // where the cell, in the line's own coordinates, matters.
     const auto eachLetter = [&](Rendering rendering, const auto& matters, const auto& use) {
         const bool isKept = isUpright && line.font.keepsMasks();
         walk(line, [&](const Glyph& glyph, PelPoint at) {
@@ -298,7 +299,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
                            PelPoint{start.x + at.x, start.y + at.y});
             const PelRect cell = {at.x, at.y - line.font.descent(), at.x + glyph.advance,
                                   at.y + line.font.ascent()};
-            if (matters(roomOf(cell, line.font, place, isUpright)))
+            if (matters(cell))
                 use(isUpright ? line.font.freshMask(glyph, rendering)
                               : line.font.transformed(glyph, turn, rendering),
                     nearestPoint(place.point(at)));
@@ -306,10 +307,11 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     };
 
     const int32_t answer = space.isMeasuring() ? measureShown(space, cells, paint) : DRAW_OK;
-    if (space.attributes.boundary) { // letters may lean out of their cells
+    if (space.attributes.boundary) { // the outer letters may lean out of their cells
         std::vector<PelRect> letters;
         eachLetter(
-            Rendering::crisp, [](const PelRect&) { return true; },
+            Rendering::crisp,
+            [&](const PelRect& cell) { return cell.left <= box.left || cell.right >= box.right; },
             [&](const GlyphMask& mask, PelPoint at) { letters.push_back(placeOf(mask, at)); });
         measureShown(space, letters, paint);
     }
@@ -323,7 +325,10 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
         eachLetter(
-            painter.wanted(), [&](const PelRect& room) { return painter.reaches(room); },
+            painter.wanted(),
+            [&](const PelRect& cell) {
+                return painter.reaches(roomOf(cell, line.font, place, isUpright));
+            },
             [&](const GlyphMask& mask, PelPoint at) { painter.draw(mask, at); });
         for (const PelRect& stroke : strokesOf(line, box, turn)) {
             Pels pels = pelsOf(stroke, place, isUpright);
