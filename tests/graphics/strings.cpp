@@ -65,6 +65,27 @@ TEST("lines under and through a text are seen however small the drawing is")
             }
 }
 
+TEST("lines under and through a text are never thinner in a larger size")
+{
+    Sheet sheet(20, 100);
+    sheet.setPenColor(red);
+    const IFont scalable = IFont(small).setVectorOnly();
+    for (const IFont& font : {IFont(scalable).setUnderscore(), IFont(scalable).setStrikeout()}) {
+        long thickness = 1;
+        for (double size = 0.5; size < 4; size += 0.1) {
+            IGString line("                    ", {0, 0}, font);
+            line.scaleBy(size, size).translateBy({0, 30});
+            sheet.draw(line);
+            const std::string picture = sheet.picture();
+            const long rows = std::ranges::count(picture, 'r') / 20;
+            CHECK(rows >= thickness);
+            thickness = rows;
+            sheet.wipe();
+        }
+        CHECK_EQUAL(thickness, 4);
+    }
+}
+
 TEST("after a string with its own font, text looks as before")
 {
     Sheet sheet(80, 60);

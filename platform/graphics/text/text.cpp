@@ -166,29 +166,47 @@ private:
     std::vector<PelRect> places;
 };
 
-// The strokes under and through the text, in the line's own coordinates. The turn leaves them
-// about a pel at least, or they would fall between the middles of two rows.
-std::vector<PelRect> strokesOf(const TextLine& line, const PelRect& box, const Transform& turn)
+// The pels whose middles lie between two corners that the transform brings to their place.
+Pels pelsBetween(Vector low, Vector high, const Transform& place)
+{
+    Outline outline;
+    outline.moveTo(spotAt(place.point(low)));
+    outline.lineTo(spotAt(place.point(Vector{high.x, low.y})));
+    outline.lineTo(spotAt(place.point(high)));
+    outline.lineTo(spotAt(place.point(Vector{low.x, high.y})));
+    Pels pels;
+    addInside(outline, true, Border::outside, widestView, pels);
+    return pels;
+}
+
+constexpr double half = 0.5; // a pel reaches so far around its middle
+
+// The strokes under and through the text. The turn leaves them as thick as whole pels, or they
+// would be thicker in some sizes than in larger ones, or fall between the middles of two rows.
+std::vector<Pels> strokesOf(const TextLine& line, const PelRect& box, const Transform& turn,
+                            const Transform& place)
 {
     const FontMetrics& m = line.font.metrics();
     const double pel = std::hypot(turn.a, turn.b) / std::abs(turn.area());
-    const int32_t thinnest = pel < m.lEmHeight ? static_cast<int32_t>(pel + 0.99) : 1;
-    const int32_t thickness = std::max({m.lEmHeight / 16, thinnest, 1});
+    double thickness = std::max(m.lEmHeight / 16, 1);
+    if (pel < m.lEmHeight)
+        thickness = std::max(std::round(thickness / pel), 1.0) * pel;
     const int32_t under = -m.lMaxDescender / 3;
     const uint16_t strokes = line.font.selection() | line.strokes;
-    std::vector<PelRect> rectangles;
-    auto add = [&](int32_t left, int32_t right, int32_t top) {
-        rectangles.push_back({left, top - thickness, right, top});
+    std::vector<Pels> all;
+    auto add = [&](int32_t left, int32_t right, double top) {
+        all.push_back(
+            pelsBetween({left - half, top - thickness - half}, {right - half, top - half}, place));
     };
     if (strokes & FONT_UNDERSCORE)
         add(box.left, box.right, under);
     if (strokes & FONT_STRIKEOUT)
         add(box.left, box.right, m.lXHeight / 2 + thickness);
     if (line.underscored < line.text.size())
-        for (const CharacterPlace& place : line.places())
-            if (place.position == line.underscored)
-                add(place.left, place.right, under);
-    return rectangles;
+        for (const CharacterPlace& letter : line.places())
+            if (letter.position == line.underscored)
+                add(letter.left, letter.right, under);
+    return all;
 }
 
 // Where the letters of a box in the line's own coordinates may have pels: they can lean far out.
@@ -229,21 +247,13 @@ GlyphMask fullMask(const PelRect& r)
 
 Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
 {
-    Pels pels;
     if (isUpright) {
+        Pels pels;
         pels.add(moved(box, nearestPoint({place.e, place.f})));
         return pels;
     }
-    constexpr double half = 0.5; // a pel reaches so far around its middle
-    const double left = box.left - half, bottom = box.bottom - half;
-    const double right = box.right - half, top = box.top - half;
-    Outline outline;
-    outline.moveTo(spotAt(place.point(Vector{left, bottom})));
-    outline.lineTo(spotAt(place.point(Vector{right, bottom})));
-    outline.lineTo(spotAt(place.point(Vector{right, top})));
-    outline.lineTo(spotAt(place.point(Vector{left, top})));
-    addInside(outline, true, Border::outside, widestView, pels);
-    return pels;
+    return pelsBetween({box.left - half, box.bottom - half}, {box.right - half, box.top - half},
+                       place);
 }
 
 PelPoint TextLine::end() const
@@ -330,12 +340,10 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
                 return painter.reaches(roomOf(cell, line.font, place, isUpright));
             },
             [&](const GlyphMask& mask, PelPoint at) { painter.draw(mask, at); });
-        for (const PelRect& stroke : strokesOf(line, box, turn)) {
-            Pels pels = pelsOf(stroke, place, isUpright);
-            for (const PelRect& r : pels.all())
+        for (Pels& stroke : strokesOf(line, box, turn, place))
+            for (const PelRect& r : stroke.all())
                 if (const PelRect shown = intersect(r, canvas.bounds()); !isEmpty(shown))
                     painter.draw(fullMask(shown), {0, 0});
-        }
 
         // Letters may lean out of their cells.
         const int32_t margin = line.font.height() / 4 + 1;
