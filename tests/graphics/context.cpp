@@ -68,6 +68,14 @@ TEST("every shape covers what it should")
             const bool fits = covered.expandedBy(slack).contains(bounds) &&
                               bounds.expandedBy(slack).contains(covered);
             CHECK_EQUAL(fits ? "" : name, "");
+            // Also at the far end of a long drawing.
+            const IPoint away(200000, 100000);
+            sheet.setWorldTransformMatrix(ITransformMatrix().translateBy(away));
+            const IRectangle far = graphic.boundingRect(sheet).movedBy(-away);
+            const bool isSame =
+                far.expandedBy(slack).contains(covered) && covered.expandedBy(slack).contains(far);
+            CHECK_EQUAL(isSame ? "" : name, "");
+            sheet.setWorldTransformMatrix(ITransformMatrix());
         }
     CHECK(sheet.picture().find('#') == std::string::npos);
 }

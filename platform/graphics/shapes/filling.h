@@ -1,6 +1,7 @@
 // From outlines to the pels that they have inside the view. Some pels may come twice.
 #pragma once
 #include "platform/graphics/pels/outline.h"
+#include "platform/graphics/spaces.h"
 
 namespace graphics {
 
@@ -16,7 +17,11 @@ struct WidePen
     SoftLines* softEdges = nullptr; // take the outer half pel all around
 };
 inline constexpr double longestTip = 10; // of a corner, in half widths
-inline double reachOf(const WidePen& pen) { return pen.width / 2 * longestTip + 1; }
+inline double reachOf(const WidePen& pen)
+{
+    constexpr double squareEnd = 1.5; // its corners lie a little nearer
+    return pen.width / 2 * (pen.join == JOIN_MITRE ? longestTip : squareEnd) + 1;
+}
 void addWideLines(const Outline& outline, const WidePen& pen, const PelRect& view, Pels& pels);
 
 // What belongs to a filled outline: the pels whose middles lie inside, or also those of the edges

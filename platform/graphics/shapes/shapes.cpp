@@ -15,11 +15,16 @@ namespace {
 constexpr int32_t onlyPath = 1;
 
 // What the space can show of a shape. Where that is much, or is kept pel by pel, the shape's own
-// size counts.
+// size counts. What lies too far out to be worked out is measured by its corners.
 PelRect viewOf(Space& space, const Outline& outline, double reach)
 {
     const PelRect view = graphics::viewOf(space);
-    return space.isMeasuring() || space.isSoft() ? intersect(view, outline.box(reach)) : view;
+    if (!space.isMeasuring() && !space.isSoft())
+        return view;
+    const PelRect box = outline.box(reach), worked = intersect(view, box);
+    if (PelRect& bounds = space.attributes.bounds; space.attributes.boundary && worked != box)
+        bounds = around(bounds, {box.left + 1, box.bottom + 1, box.right - 2, box.top - 2});
+    return worked;
 }
 
 // Whole pels, and the soft edges around them.
@@ -55,16 +60,18 @@ bool isSolid(int32_t lineType) { return dashesOf(lineType).empty() && lineType <
 // Lines of one pel.
 int32_t trace(Space& space, const Outline& outline, const Brush& brush)
 {
+    if (space.attributes.lineType == LINE_INVISIBLE)
+        return DRAW_OK;
     const PelRect view = viewOf(space, outline, 0);
     if (isEmpty(view))
         return DRAW_OK;
     Pels& pels = space.emptyPels(view);
     // Soft dashes may lie a few pels beside hard ones: the boundary is that of the whole line.
     const bool isBoundary = space.attributes.boundary && !space.attributes.display;
-    const int32_t type = isBoundary && space.attributes.lineType < LINE_INVISIBLE
+    const int32_t type = isBoundary && space.attributes.lineType != LINE_ALTERNATE
                              ? LINE_SOLID
                              : space.attributes.lineType;
-    if (!space.isSoft() || type >= LINE_INVISIBLE) {
+    if (!space.isSoft() || type == LINE_ALTERNATE) {
         addThinLines(outline, type, view, pels);
         return draw(space, pels, brush);
     }
@@ -379,7 +386,7 @@ int32_t GpiStrokePath(SpaceHandle handle, int32_t path, uint32_t)
     // Whole pels, so that lines of one width are equally wide wherever they lie.
     WidePen pen = {std::round(attributes.lineWidth * scale), attributes.lineType,
                    attributes.lineEnd, attributes.lineJoin};
-    if (pen.width <= 1)
+    if (pen.width <= 1 || pen.type == LINE_INVISIBLE)
         return trace(*space, outline, space->fillBrush());
     const PelRect view = viewOf(*space, outline, reachOf(pen));
     if (isEmpty(view))

@@ -175,7 +175,8 @@ Pels pelsBetween(Vector low, Vector high, const Transform& place)
     outline.lineTo(spotAt(place.point(high)));
     outline.lineTo(spotAt(place.point(Vector{low.x, high.y})));
     Pels pels;
-    addInside(outline, true, Border::outside, widestView, pels);
+    const PelRect view = moved(widestView, nearestPoint({place.e, place.f}));
+    addInside(outline, true, Border::outside, view, pels);
     return pels;
 }
 
