@@ -100,6 +100,9 @@ TEST("a region clips, comes from a window, and is hit where it is")
     sheet.clearClipRegion();
     CHECK_EQUAL(sheet.picture(), "\n........\n........\n..###...\n..###...\n........");
     CHECK(IGRegion(sheet, IRectangle(2, 1, 2, 9)).boundingRect(sheet) == IRectangle());
+    IGRegion far;
+    far += IGRectangle(IRectangle(200000, 100000, 200010, 100005));
+    CHECK(far.boundingRect(sheet) == IRectangle(200000, 100000, 200010, 100005));
 
     WinInvalidateRect(window.handle(), nullptr, false);
     CHECK_EQUAL(IGRegion(window.handle()).boundingRect(sheet).asString(), "IRectangle(0,0,99,99)");

@@ -420,7 +420,10 @@ RegionHandle GpiPathToRegion(SpaceHandle handle, int32_t path, int32_t mode)
     Outline outline;
     if (!space || !takePath(*space, path, outline))
         return 0;
-    const PelRect view = intersect(widestView, outline.box(0));
+    // Rows are what takes time.
+    const PelRect box = outline.box(0);
+    const bool isLow = heightOf(box) <= heightOf(widestView);
+    const PelRect view = isLow ? box : intersect(widestView, box);
     Pels pels(view);
     addArea(outline, mode == FILL_WINDING, view, pels);
     return addRegion(Area(pels.all()));
