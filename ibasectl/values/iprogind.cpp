@@ -28,13 +28,20 @@ DEFAULT_STYLE(IProgressIndicator)
 
 static constexpr IStyleBits readOnly{SLS_READONLY, 0};
 
+static std::uint16_t sliderNumber(unsigned long number)
+{
+    if (number > UINT16_MAX)
+        IException::assertParameter("number <= 65535", IEXCEPTION_LOCATION());
+    return static_cast<std::uint16_t>(number);
+}
+
 SliderData IProgressIndicator::bothTicks(unsigned long scale1Ticks, unsigned long scale1Spacing,
                                          unsigned long scale2Ticks, unsigned long scale2Spacing)
 {
-    return {.scale1Ticks = static_cast<std::uint16_t>(scale1Ticks),
-            .scale1Spacing = static_cast<std::uint16_t>(scale1Spacing),
-            .scale2Ticks = static_cast<std::uint16_t>(scale2Ticks),
-            .scale2Spacing = static_cast<std::uint16_t>(scale2Spacing)};
+    return {.scale1Ticks = sliderNumber(scale1Ticks),
+            .scale1Spacing = sliderNumber(scale1Spacing),
+            .scale2Ticks = sliderNumber(scale2Ticks),
+            .scale2Spacing = sliderNumber(scale2Spacing)};
 }
 
 SliderData IProgressIndicator::primaryTicks(unsigned long ticks, unsigned long spacing,

@@ -1,7 +1,8 @@
 // Shows by an arm on a shaft how far something has come, with up to two scales beside it. Ticks and
-// pels count from the arm's home. It begins with the usual background of a window: on a canvas of
-// another colour, resetBackgroundColor() lets that show. The size that it asks for leaves out
-// buttons and the texts of ticks: with those it gets the height of three lines or more, by
+// pels count from the arm's home. There are 65535 ticks at most: for more steps than that, as for
+// bytes, let each tick stand for several. It begins with the usual background of a window: on a
+// canvas of another colour, resetBackgroundColor() lets that show. The size that it asks for leaves
+// out buttons and the texts of ticks: with those it gets the height of three lines or more, by
 // setMinimumSize() or its row.
 //
 //   IProgressIndicator progress(1, &canvas, &canvas, {}, 101);

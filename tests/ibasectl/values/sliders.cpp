@@ -55,6 +55,8 @@ TEST("ticks have lengths, texts and places on either scale")
     CHECK_THROWS(IInvalidParameter, bar.tickPosition(10));
     CHECK_THROWS(IInvalidParameter, bar.moveArmToTick(10));
     CHECK_THROWS(IInvalidParameter, IProgressIndicator(6, nullptr, nullptr, {}, 3));
+    CHECK_THROWS(IInvalidParameter, IProgressIndicator(6, &parent, &parent, {}, 100001));
+    CHECK_THROWS(IInvalidParameter, bar.setTicks(IProgressIndicator::scale1, 100001));
 
     Listener listener(bar);
     bar.moveArmToTick(4).moveArmToTick(4).moveArmToPixel(5);
