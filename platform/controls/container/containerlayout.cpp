@@ -249,12 +249,23 @@ static PelPoint gridPoint(const Container& container, int32_t column, int32_t ro
             container.ceiling - row * layout.cell.cy - 2 * gap() - layout.icon.cy};
 }
 
-static uint64_t gridCell(const Container& container, PelPoint position)
+static uint64_t gridCell(int32_t column, int32_t row)
 {
-    const Layout& layout = container.layout;
-    const int32_t column = (position.x + layout.icon.cx / 2) / layout.cell.cx;
-    const int32_t row = (container.ceiling - position.y - layout.icon.cy / 2) / layout.cell.cy;
     return uint64_t{static_cast<uint32_t>(row)} << 32 | static_cast<uint32_t>(column);
+}
+
+// One that the user has put between cells takes all that its name may reach into.
+static void takeGridCells(const Container& container, const Node& node,
+                          std::unordered_set<uint64_t>& taken)
+{
+    const PelSize cell = container.layout.cell;
+    const PelRect place = iconCell(container.layout, node);
+    const int32_t beside = cell.cx / 8, above = cell.cy / 8; // free ground
+    const int32_t lastColumn = (place.right - 1 - beside) / cell.cx;
+    const int32_t lastRow = (container.ceiling - place.bottom - 1 - above) / cell.cy;
+    for (int32_t row = (container.ceiling - place.top + above) / cell.cy; row <= lastRow; ++row)
+        for (int32_t column = (place.left + beside) / cell.cx; column <= lastColumn; ++column)
+            taken.insert(gridCell(column, row));
 }
 
 PelPoint iconInCell(const Container& container)
@@ -275,26 +286,28 @@ void keepInCells(Container& container, PelPoint before)
                               node->position.y + now.y - before.y};
 }
 
-// Gives icons without a place the free cells of the grid, line by line.
+// Gives icons without a place the free cells of the grid, line by line. Those that a filter hides
+// keep theirs.
 static void placeIcons(Container& container, int32_t width, bool anew)
 {
     const Layout& layout = container.layout;
-    std::unordered_set<uint64_t> taken;
     std::vector<Node*> waiting;
     for (Node* node : layout.items)
         if (anew || node->position.x == NOT_PLACED)
             waiting.push_back(node);
-        else
-            taken.insert(gridCell(container, node->position));
+    if (waiting.empty())
+        return;
+    std::unordered_set<uint64_t> taken;
+    for (const Node* node = container.records.root().first; node && !anew; node = node->next)
+        if (node->position.x != NOT_PLACED)
+            takeGridCells(container, *node, taken);
     const int32_t columns = std::max(width / layout.cell.cx, 1);
     int32_t cell = 0;
     for (Node* node : waiting) {
-        PelPoint place;
-        do {
-            place = gridPoint(container, cell % columns, cell / columns);
+        while (taken.contains(gridCell(cell % columns, cell / columns)))
             ++cell;
-        } while (taken.contains(gridCell(container, place)));
-        node->position = place;
+        node->position = gridPoint(container, cell % columns, cell / columns);
+        ++cell;
     }
 }
 

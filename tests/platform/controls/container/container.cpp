@@ -367,6 +367,26 @@ TEST("icons without a place get one; those of the program stay where they are")
     CHECK(inWorkspace('p').y != 40);
 }
 
+TEST("a new icon covers neither one that is hidden nor one between the cells of the others")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    container.add("abc");
+    const auto change = [&](char letter, auto&& how) {
+        RecordCore* const record = container[letter];
+        CHECK(send(container, CM_QUERYRECORDINFO, address(&record), 1));
+        how(*record);
+        CHECK(send(container, CM_INVALIDATERECORD, address(&record), 1));
+    };
+    const int32_t step = container.place('b').left - container.place('a').left;
+    change('a', [](RecordCore& record) { record.attributes |= RECORD_HIDDEN; });
+    change('b', [=](RecordCore& record) { record.position.x += step / 3; });
+    change('c', [](RecordCore& record) { record.position.y -= 200; });
+    container.add("d");
+    change('a', [](RecordCore& record) { record.attributes &= ~uint32_t{RECORD_HIDDEN}; });
+    CHECK(container.place('d').top < container.place('a').bottom);
+}
+
 TEST("a long name below an icon is parted where that is easy to read")
 {
     ControlOwner owner;
