@@ -130,7 +130,7 @@ void press(WindowHandle window, PelPoint point, MessageWord keys)
     if (!WinIsWindow(0, window))
         return;
     ListBox& list = dataOf<ListBox>(window);
-    const int32_t row = Rows(window).rowAt(point.y);
+    const int32_t row = Rows(window).nearestRow(point.y);
     if (!list.find(row))
         return;
     list.isHeld = isPressToDrag() && hasStyle(window, LS_EXTENDEDSEL) &&
@@ -166,14 +166,14 @@ void letGo(WindowHandle window, PelPoint point)
 {
     ListBox& list = dataOf<ListBox>(window);
     release(window);
-    const int32_t row = Rows(window).rowAt(point.y);
+    const int32_t row = Rows(window).nearestRow(point.y);
     if (std::exchange(list.isHeld, false) && isPressToDrag() && list.find(row))
         choose(window, row, 0, true);
 }
 
 void enter(WindowHandle window, PelPoint point)
 {
-    if (dataOf<ListBox>(window).find(Rows(window).rowAt(point.y)))
+    if (dataOf<ListBox>(window).find(Rows(window).nearestRow(point.y)))
         report(window, LN_ENTER);
 }
 

@@ -70,6 +70,11 @@ struct Rows
     {
         return top + (y >= area.top ? -1 : std::min((area.top - 1 - y) / height, whole()));
     }
+    // What a click means, also one on the frame.
+    int32_t nearestRow(int32_t y) const
+    {
+        return rowAt(std::max(std::min(y, area.top - 1), area.bottom));
+    }
 };
 
 int32_t widest(WindowHandle window); // of the items, with the room beside them

@@ -305,6 +305,21 @@ TEST("a drag takes the selection along and scrolls at the edge")
     CHECK_EQUAL(selectionOf(list), selection);
 }
 
+TEST("a click on the frame of a list means the row beside it, and none that is out of sight")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, PLACE);
+    fill(list, "abcdefghijkl");
+    CHECK(send(list, LM_SETITEMHEIGHT, 20));
+    WinSetWindowPos(list, 0, 0, 0, 100, 104, POS_SIZE); // five rows
+    send(list, LM_SETTOPINDEX, 3);
+    for (const int32_t edge : {103, 0}) {
+        clickOn(list, {30, edge});
+        CHECK_EQUAL(selectionOf(list), edge ? "d" : "h");
+        CHECK_EQUAL(send(list, LM_QUERYTOPINDEX), 3);
+    }
+}
+
 TEST("the top item is kept until there is a size, and never leaves room below the last")
 {
     ControlOwner owner;
