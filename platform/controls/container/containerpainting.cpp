@@ -160,9 +160,7 @@ void ItemPainter::drawTreeLines(const Node& node, const ItemPlaces& places) cons
     const auto line = [&](const PelRect& place) { WinFillRect(space, &place, colors.line); };
     for (const Node* each = &node; levelOf(*each) > 0; each = each->parent) {
         const int32_t x = row.left + indentOfLevel(container, levelOf(*each)) + scaled(8);
-        const Node* follower = each->next;
-        while (follower && follower->is(RECORD_HIDDEN))
-            follower = follower->next;
+        const Node* const follower = unhiddenFrom(each->next);
         if (each == &node)
             line({x, hasExpander ? expander.top : middle, x + width, row.top});
         if (each == &node && !hasExpander)

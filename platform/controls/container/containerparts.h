@@ -193,6 +193,18 @@ PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes);
 PelRect titleTextOf(WindowHandle window);
 // False for one that the view doesn't show.
 bool isShown(const Node& node);
+// The node, or the next of its siblings that no filter hides.
+inline Node* unhiddenFrom(Node* node)
+{
+    while (node && node->is(RECORD_HIDDEN))
+        node = node->next;
+    return node;
+}
+// Whether it can be opened or closed: an open branch can't while a filter hides all that it holds.
+inline bool hasExpander(const Node& node)
+{
+    return node.first && (node.is(RECORD_COLLAPSED) || unhiddenFrom(node.first));
+}
 // All that it may take, without measuring its text; in the workspace.
 PelRect cellOf(WindowHandle window, const Node& node);
 // The same of an icon that stands free, while the layout is made. Empty before it has a place.

@@ -167,7 +167,7 @@ ItemPlaces placesOf(WindowHandle window, SpaceHandle space, const Node& node)
     if (container.isDetails())
         return places;
     int32_t x = places.whole.left + indentOf(container, node);
-    if (container.isTree() && node.first)
+    if (container.isTree() && hasExpander(node))
         places.expander =
             centred(places.whole, x - expanderSize(), {expanderSize(), expanderSize()});
     if (layout.icon.cx) {

@@ -60,14 +60,12 @@ bool isWithin(const Node* node, const Node& outer)
 // The nearest sibling that no filter hides, the next ones first.
 Node* neighbourInSight(const Node& node)
 {
-    const auto isHidden = [](const Node* each) { return each && each->is(RECORD_HIDDEN); };
-    Node* next = node.next;
-    while (isHidden(next))
-        next = next->next;
+    if (Node* const next = unhiddenFrom(node.next))
+        return next;
     Node* previous = node.previous;
-    while (!next && isHidden(previous))
+    while (previous && previous->is(RECORD_HIDDEN))
         previous = previous->previous;
-    return next ? next : previous;
+    return previous;
 }
 
 // A neighbour gets it, without a word: programs may be in the middle of their own clean-up.

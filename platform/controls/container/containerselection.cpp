@@ -180,11 +180,12 @@ Node* targetOf(WindowHandle window, const Node& cursor, uint16_t key)
 // Right opens a branch, then goes into it; left closes it, then leads out of it.
 void useTreeKey(WindowHandle window, Node& cursor, bool isRight)
 {
-    if (cursor.first && cursor.is(RECORD_EXPANDED) != isRight) {
+    if (hasExpander(cursor) && cursor.is(RECORD_EXPANDED) != isRight) {
         setExpanded(window, &cursor, isRight);
         return;
     }
-    Node* const target = isRight ? cursor.first : containerOf(window).records.parentOf(cursor);
+    Node* const target =
+        isRight ? unhiddenFrom(cursor.first) : containerOf(window).records.parentOf(cursor);
     if (target && isShown(*target))
         choose(window, *target, 0, false);
 }

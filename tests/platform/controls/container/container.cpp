@@ -233,6 +233,23 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
     CHECK_EQUAL(icons.place('a').top, top);
 }
 
+TEST("an open branch ends where a filter hides all that it holds, and begins with what it leaves")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_TREE | VIEW_NAME);
+    container.add("ab");
+    container.add("xy", 'b');
+    CHECK(send(container, CM_EXPANDTREE));
+    clickOn(container, container.middle('b'));
+    container.filter("aby");
+    stroke("Right");
+    CHECK_EQUAL(container.with(RECORD_SELECTED), "y");
+    container.filter("ab");
+    const PelRect icon = container.place('b', PART_ICON);
+    clickOn(container, {icon.left - 10, (icon.bottom + icon.top) / 2});
+    CHECK_EQUAL(container.with(RECORD_EXPANDED), "b");
+}
+
 TEST("a branch may be filled anew as it opens and later, and stays open")
 {
     ControlOwner owner;
@@ -379,11 +396,11 @@ TEST("a new icon covers neither one that is hidden nor one between the cells of 
         CHECK(send(container, CM_INVALIDATERECORD, address(&record), 1));
     };
     const int32_t step = container.place('b').left - container.place('a').left;
-    change('a', [](RecordCore& record) { record.attributes |= RECORD_HIDDEN; });
     change('b', [=](RecordCore& record) { record.position.x += step / 3; });
     change('c', [](RecordCore& record) { record.position.y -= 200; });
+    container.filter("bc");
     container.add("d");
-    change('a', [](RecordCore& record) { record.attributes &= ~uint32_t{RECORD_HIDDEN}; });
+    container.filter("abcd");
     CHECK(container.place('d').top < container.place('a').bottom);
 }
 

@@ -133,6 +133,14 @@ public:
         return send(*this, CM_SETRECORDEMPHASIS, address(records.at(letter)),
                     halves(on, attributes));
     }
+    // Shows only those whose letters are wanted.
+    void filter(std::string letters) const
+    {
+        const auto isWanted = +[](RecordCore* record, void* storage) {
+            return static_cast<std::string*>(storage)->find(record->text) != std::string::npos;
+        };
+        CHECK(send(*this, CM_FILTER, address(isWanted), address(&letters)));
+    }
     // Empty when it has no place.
     PelRect place(char letter, uint32_t parts = 0, bool isRight = false) const
     {
