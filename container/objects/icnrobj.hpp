@@ -4,6 +4,9 @@
 // or many at once with an ICnrAllocator. One object may be in several containers; none of them owns
 // it. Deleting it takes it out of all of them and deletes its descendants.
 //
+// Only the thread of its containers uses an object. Another one tells the window what has changed,
+// by postEvent(): if it deleted an object that the user edits, both threads would hang.
+//
 //   struct Customer : ICnrObj
 //   {
 //       explicit Customer(const char* name) : ICnrObj(name) {}
