@@ -157,13 +157,16 @@ bool queryRecordInfo(WindowHandle window, RecordCore* const* list, uint32_t coun
     return true;
 }
 
-// Answers whether anything moves.
-bool takeOver(Node& node)
+// Answers whether anything moves. An icon that does so lies on the others, as after a click.
+bool takeOver(RecordTree& records, Node& node)
 {
     constexpr uint32_t taken = RECORD_INUSE | RECORD_HIDDEN | RECORD_DROPONABLE | RECORD_READONLY;
     const RecordCore& record = *node.record;
-    const bool moves = (node.attributes ^ record.attributes) & RECORD_HIDDEN ||
-                       node.position.x != record.position.x || node.position.y != record.position.y;
+    const bool isElsewhere =
+        node.position.x != record.position.x || node.position.y != record.position.y;
+    if (isElsewhere)
+        records.raise(node);
+    const bool moves = isElsewhere || (node.attributes ^ record.attributes) & RECORD_HIDDEN;
     node.attributes = (node.attributes & ~taken) | (record.attributes & taken);
     node.position = record.position;
     return moves;
@@ -184,7 +187,7 @@ bool invalidateRecords(WindowHandle window, RecordCore* const* list, uint32_t co
         Node& node = *container.records.find(list[index]);
         const bool staysInPlace =
             flags == CHANGE_IN_PLACE || (hasRoom(window, node) && flags == CHANGE_CONTENT);
-        if (takeOver(node) || !staysInPlace)
+        if (takeOver(container.records, node) || !staysInPlace)
             changeLayout(window);
         else
             redrawItem(window, node);

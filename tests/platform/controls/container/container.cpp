@@ -404,6 +404,19 @@ TEST("a new icon covers neither one that is hidden nor one between the cells of 
     CHECK(container.place('d').top < container.place('a').bottom);
 }
 
+TEST("an icon that is moved onto another one lies above it")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON);
+    container.add("ab");
+    RecordCore *const a = container['a'], *const b = container['b'];
+    CHECK(send(container, CM_QUERYRECORDINFO, address(&a), 1));
+    CHECK(send(container, CM_QUERYRECORDINFO, address(&b), 1));
+    a->position = b->position;
+    CHECK(send(container, CM_INVALIDATERECORD, address(&a), 1));
+    CHECK_EQUAL(container.nameOf(container.ask(0, ORDER_FIRST, ORDER_OF_DEPTH)), "a");
+}
+
 TEST("a long name below an icon is parted where that is easy to read")
 {
     ControlOwner owner;
