@@ -103,6 +103,8 @@ public:
                                      IWindow* window = nullptr);
     virtual IPageHandle addPageAfter(const PageSettings& settings, const Cursor& cursor,
                                      IWindow* window = nullptr);
+    // Where that was on top another page comes up, of which no handler hears: who shares a window
+    // between pages fills it for topPage() afterwards.
     virtual INotebook& removePage(const IPageHandle& page);
     virtual INotebook& removePage(const Cursor& cursor);
     virtual INotebook& removeAllPages();
