@@ -180,6 +180,7 @@ bool XHost::takeColors()
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
+    newsTime = event.time;
     if (pressTime == XCB_CURRENT_TIME) // nothing yet: the user has only just started the program
         pressTime = event.time;
     if (event.state == XCB_PROPERTY_DELETE)

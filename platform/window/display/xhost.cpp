@@ -184,6 +184,7 @@ std::unique_ptr<HostWindow> XHost::makeWindow(WindowHandle window, const PelRect
 void XHost::forget(const XWindow& window)
 {
     windows.erase(window.id);
+    noteGone(window.id);
     for (XWindow** kept : {&underPointer, &captor})
         if (*kept == &window)
             *kept = nullptr;

@@ -61,6 +61,7 @@ public:
     bool takesMore();
     int32_t toHost(int32_t top) const { return height - top; } // y, either way
     void forget(const XWindow& window);
+    void noteGone(xcb_window_t window);                          // from the screen
     xcb_window_t speaker() const { return selection.speaker(); } // an invisible window
     // On the hidden thread: what the user types.
     void useKey(const xcb_key_press_event_t& event);
@@ -106,6 +107,7 @@ public:
     bool sharesMemory = false;
     std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME;  // of the user's last action
     std::atomic<xcb_timestamp_t> pressTime = XCB_CURRENT_TIME; // of the last key, button or drop
+    std::atomic<xcb_timestamp_t> newsTime = XCB_CURRENT_TIME;  // of what the manager last told
     // Under the core's lock: the program has asked for the keyboard there.
     void expectFocus(xcb_window_t window);
     bool expectsFocus(xcb_window_t window) const { return expected == window; }
@@ -168,7 +170,6 @@ private:
     bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);
-    bool hasUserLeft() const;
     void takeStartupId();
     void learnTime();
     void notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey);
@@ -207,8 +208,8 @@ private:
     uint8_t keyboardEvents = 0xFF; // their number, once there are any
     bool keymapChanged = false;
     xcb_window_t focused = 0;
-    std::atomic<xcb_window_t> lastFocused = 0;
-    bool focusHeld = false; // nobody has been told of it yet
+    std::atomic<xcb_window_t> lastFocused = 0; // 0 also when that has gone, not the user
+    bool focusHeld = false;                    // nobody has been told of it yet
     std::optional<std::chrono::steady_clock::time_point> focusLost;
     std::set<xcb_window_t> moved, restated; // by the manager
 };

@@ -99,12 +99,7 @@ bool XHost::isUserElsewhere() const
     return inputFocus.elsewhere && std::chrono::steady_clock::now() - inputTaken > moment;
 }
 
-// Not when the window where he was has gone, and the manager chose another one.
-bool XHost::hasUserLeft() const
-{
-    const XWindow* last = find(lastFocused);
-    return last && last->shown && !last->minimized;
-}
+void XHost::noteGone(xcb_window_t window) { lastFocused.compare_exchange_strong(window, 0); }
 
 // The active window tells when the user has worked there; terminals don't. Some managers look only
 // at the last second, and then give the keyboard to whatever comes up while he thinks. Where the
@@ -118,12 +113,14 @@ bool XHost::hasUserGoneOn()
         return values.empty() ? 0 : values[0];
     };
     const xcb_window_t active = first(root->root, XA_NET_ACTIVE_WINDOW, XCB_ATOM_WINDOW);
+    if (!active) // the manager took the keyboard then, and gives it for nothing older
+        pressTime = newsTime.load();
     const xcb_window_t speaker = first(active, XA_NET_WM_USER_TIME_WINDOW, XCB_ATOM_WINDOW);
     const xcb_timestamp_t time =
         first(speaker ? speaker : active, XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL);
     presentSoon(); // events may have come with the answers
     if (!time)
-        return active && hasUserLeft();
+        return active && lastFocused;
     return pressTime && static_cast<int32_t>(time - pressTime) > 0;
 }
 
@@ -259,6 +256,8 @@ void XHost::learnState(xcb_window_t id)
         const bool follows =
             window->minimized != minimized && (isWithOwner || (window->owned && !window->listed));
         window->minimized = window->isAway = minimized;
+        if (minimized)
+            noteGone(id);
         if (follows) // its owner, whose frame will tell it
             return;
         window->maximized = maximized;

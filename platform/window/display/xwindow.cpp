@@ -315,6 +315,7 @@ bool XWindow::show(bool visible)
     if (visible) {
         appear(false);
     } else {
+        host.noteGone(id);
         xcb_unmap_window(host.connection, id);
         // What the manager waits for before it lets go of the window.
         xcb_unmap_notify_event_t event{};
@@ -452,6 +453,8 @@ void XWindow::setMinimized(bool wanted)
         return;
     minimized = wanted;
     changed = std::chrono::steady_clock::now();
+    if (minimized)
+        host.noteGone(id);
     if (!shown)
         return;
     if (!wanted && host.hasManager() && !std::exchange(isAway, false)) {

@@ -591,6 +591,17 @@ CHILD(callsFromBehindTerminal)
     userDoes("set_num_desktops 4"); // comes after what the program has asked for
     CHECK(comesTrue([] { return userDoes("get_num_desktops | grep -qx 4"); }));
     CHECK(userDoes(isThere));
+
+    // It is not the user who leaves a window that hides.
+    const std::string isBack = "getwindowfocus getwindowname | grep -qx Frame";
+    userDoes(at({200, 150}) + "click 1");
+    CHECK(comesTrue([&] { return userDoes(isBack) && WinQueryActiveWindow(WINDOW_DESKTOP); }));
+    WinShowWindow(frame, false);
+    CHECK(comesTrue([&] { return userDoes(isThere); }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(300)); // the program learns of it
+    WinShowWindow(frame, true);
+    WinSetFocus(WINDOW_DESKTOP, frame);
+    CHECK(comesTrue([&] { return userDoes(isBack); }));
     return 0;
 }
 
