@@ -32,8 +32,10 @@ IBase::Boolean IEntryFieldAutoTabHandler::dispatchHandlerEvent(IEvent& event)
     const IWindowWatch watch(*field);
     const unsigned long full = field->limit() - typed.length();
     const unsigned long length = watch.isGone() ? 0 : field->textLength();
-    if (!watch.isGone() && length - field->selectedTextLength() == full &&
-        field->cursorPosition() == full)
+    if (watch.isGone())
+        return false;
+    const unsigned long replaced = field->selectedTextLength();
+    if (length - replaced == full && field->cursorPosition() - replaced == full)
         pressTab(field->handle());
     return false;
 }

@@ -228,6 +228,9 @@ TEST("the character that fills a field moves the focus on, if the field asks for
     CHECK(testRun() && f.field.hasFocus() && f.field.text() == "ab");
     type("cd");
     CHECK(f.next.hasFocus());
+    f.field.selectRange({3, 3}).setFocus(); // typed over
+    type("e");
+    CHECK(f.next.hasFocus() && f.field.text() == "abce");
 }
 
 static void fillField(const char* start, char32_t typed, const char* text)
