@@ -319,14 +319,15 @@ static void spread(WindowHandle window, SpaceHandle space, const PelRect& area)
     Layout& layout = container.layout;
     const auto count = static_cast<int32_t>(layout.items.size());
     if (container.hasFreeIcons()) {
-        layout.extent = {0, container.ceiling - heightOf(area), widthOf(area), container.ceiling};
+        const int32_t top = container.ceiling, bottom = top - heightOf(area);
+        layout.extent = {0, bottom, widthOf(area), top};
         for (const Node* node : layout.items) {
             PelRect cell = iconCell(layout, *node);
-            if (cell.left < 0 || cell.right > widthOf(area)) { // by its free ground
-                const PelRect seen = placesOf(window, space, *node).whole;
-                cell.left = seen.left;
-                cell.right = seen.right;
-            }
+            const int32_t foot = node->position.y, head = foot + layout.icon.cy;
+            const bool isCut = foot < bottom || head > top; // the thousands below aren't measured
+            if (cell.left < 0 || cell.right > widthOf(area) ||
+                (!isCut && (cell.bottom < bottom || cell.top > top))) // by its free ground
+                cell = placesOf(window, space, *node).whole;
             layout.extent = {std::min(layout.extent.left, cell.left),
                              std::min(layout.extent.bottom, cell.bottom),
                              std::max(layout.extent.right, cell.right),

@@ -326,10 +326,16 @@ TEST("smaller icons need no scroll bars, and one that comes to the edge moves no
     const PelRect b = container.place('b');
     RecordCore* const a = container.records['a'];
     CHECK(send(container, CM_QUERYRECORDINFO, address(&a), 1));
-    a->position.x = 2;
-    CHECK(send(container, CM_INVALIDATERECORD, address(&a), halves(1, 0)));
-    CHECK(container.place('b') == b);
-    CHECK(container.viewport(VIEWPORT_WINDOW) == area);
+    const PelRect icon = container.place('a', PART_ICON), text = container.place('a', PART_TEXT);
+    const PelPoint edges[]{{2, a->position.y},
+                           {a->position.x, area.top - area.bottom - (icon.top - icon.bottom)},
+                           {a->position.x, icon.bottom - text.bottom}};
+    for (const PelPoint& edge : edges) {
+        a->position = edge;
+        CHECK(send(container, CM_INVALIDATERECORD, address(&a), halves(1, 0)));
+        CHECK(container.place('b') == b);
+        CHECK(container.viewport(VIEWPORT_WINDOW) == area);
+    }
 }
 
 TEST("a place that comes with icons of another size is where they lie")
