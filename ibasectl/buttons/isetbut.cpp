@@ -11,7 +11,7 @@ constinit const INotificationId ISettingButton::selectId = "ISettingButton::sele
 
 ISettingButton& ISettingButton::select(Boolean select)
 {
-    if (isSelected() == select)
+    if (sendEvent(BM_QUERYCHECK) == (select ? CHECK_ON : CHECK_OFF))
         return *this;
     const IWindowWatch self(*this);
     {

@@ -62,6 +62,8 @@ TEST("a box with three states counts as selected in two of them")
     CHECK(box.setIndeterminate().isIndeterminate() && box.isSelected());
     box.deselect();
     CHECK(!box.isIndeterminate() && !box.isSelected());
+    box.setIndeterminate().select();
+    CHECK(!box.isIndeterminate() && box.isSelected());
 }
 
 TEST("one radio button of a group is selected")
