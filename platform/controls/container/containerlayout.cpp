@@ -494,8 +494,8 @@ const Layout& layoutOf(WindowHandle window)
         layColumns(container, space, before.columns);
     const PelRect data = container.layout.data;
     if (container.hasFreeIcons() && heightOf(data) && widthOf(data)) {
-        if (!container.ceiling)
-            container.ceiling = heightOf(data);
+        if (!container.ceiling) // a view that had no room before begins now
+            container.top = container.ceiling = heightOf(data);
         placeIcons(container, widthOf(data) - lookMetric(SV_CXVSCROLL),
                    hasStyle(window, CNS_AUTOPOSITION));
     }

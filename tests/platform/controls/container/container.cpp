@@ -338,6 +338,16 @@ TEST("smaller icons need no scroll bars, and one that comes to the edge moves no
     }
 }
 
+TEST("icons that were asked for before there was room for them begin at their start")
+{
+    ControlOwner owner;
+    TestContainer container(owner, VIEW_ICON, CNS_SINGLESEL, {});
+    container.add("abcdefghijkl");
+    container.place('a');
+    WinSetWindowPos(container, 0, 0, 0, 150, 150, POS_SIZE);
+    CHECK(container.place('a').top <= container.viewport(VIEWPORT_WINDOW).top);
+}
+
 TEST("a place that comes with icons of another size is where they lie")
 {
     ControlOwner owner;
