@@ -160,13 +160,13 @@ static bool isTooLarge(WindowHandle frame, const WindowPosition& place)
     return windowStyle(frame) & FS_SIZEBORDER && (place.cx > screen.cx || place.cy > screen.cy);
 }
 
-// Where the user gets hold of the frame's title bar. The monitor that it was on may have gone, or
-// given way to a smaller one.
+// Where the user gets hold of the frame's title bar, and of a dialog's buttons, which end it. The
+// monitor that it was on may have gone, or given way to a smaller one.
 static void bringInReach(WindowHandle frame, WindowPosition& place)
 {
-    const bool shrinks = isTooLarge(frame, place);
+    const bool shrinks = isTooLarge(frame, place), isDialog = windowStyle(frame) & FS_DLGBORDER;
     if (topLevelOf(frame) != frame || !WinWindowFromID(frame, FID_TITLEBAR) ||
-        (titleInSight({place.x, place.y}, {place.cx, place.cy}) > 0 && !shrinks))
+        (titleInSight({place.x, place.y}, {place.cx, place.cy}) > 0 && !shrinks && !isDialog))
         return;
     const int32_t top = place.y + place.cy, right = place.x + place.cx;
     const PelRect room = workAreaAt({place.x, top - 1, right, top});

@@ -325,13 +325,18 @@ TEST("a frame comes up, or back, where its program says, if its title bar can be
     const struct
     {
         PelPoint given, shown; // on a screen of 800 by 600
-        uint32_t parts = USUAL_PARTS;
+        uint32_t parts = USUAL_PARTS, border = FS_SIZEBORDER;
     } cases[] = {
-        {{100, 400}, {100, 400}}, {{100, 401}, {100, 400}}, {{550, -50}, {550, -50}},
-        {{800, 100}, {500, 100}}, {{-300, -200}, {0, 0}},   {{100, 450}, {100, 450}, 0},
+        {{100, 400}, {100, 400}},
+        {{100, 401}, {100, 400}},
+        {{550, -50}, {550, -50}},
+        {{800, 100}, {500, 100}},
+        {{-300, -200}, {0, 0}},
+        {{100, 450}, {100, 450}, 0},
+        {{550, -50}, {500, 0}, USUAL_PARTS, FS_DLGBORDER}, // with its buttons
     };
-    for (const auto& [given, shown, parts] : cases) {
-        TestFrame frame({given.x, given.y, 300, 200}, parts);
+    for (const auto& [given, shown, parts, border] : cases) {
+        TestFrame frame({given.x, given.y, 300, 200}, parts, border);
         frame.show();
         CHECK(frame.place() == (Place{shown.x, shown.y, 300, 200}));
         WinSetWindowPos(frame, 0, 100, 450, 0, 0, POS_MOVE | POS_SHOW); // it is there already
@@ -355,7 +360,7 @@ TEST("a frame that the user can size comes up, or back, no larger than the scree
     } cases[] = {
         {FS_SIZEBORDER, {50, -100, 1000, 650}, {0, 0, 800, 600}},
         {FS_SIZEBORDER, {50, 20, 1000, 500}, {0, 20, 800, 500}},
-        {FS_DLGBORDER, {50, 20, 1000, 500}, {50, 20, 1000, 500}},
+        {FS_DLGBORDER, {50, 20, 1000, 500}, {0, 20, 1000, 500}},
     };
     for (const auto& [border, given, shown] : cases) {
         TestFrame frame(given, USUAL_PARTS, border);
