@@ -112,6 +112,20 @@ void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Lay
     drawLabel(space, place, which > 0 ? "+" : "\u2212", ink, TEXT_CENTER);
 }
 
+// How far the hand, a disc, is from the middle: inside the knob, or on its edge when the numbers of
+// the range take the room there.
+int32_t reachOfHand(WindowHandle window, SpaceHandle space, int32_t knob, int32_t hand)
+{
+    const Dial& dial = dialOf(window);
+    const auto widthOf = [=](int32_t value) {
+        return labelSize(space, std::to_string(value).c_str()).cx;
+    };
+    const bool hasNumber = !hasStyle(window, DLS_NOVALUE);
+    const int32_t number = hasNumber ? std::max(widthOf(dial.lower), widthOf(dial.upper)) : 0;
+    const int32_t edge = hand + scaled(1);
+    return std::min(std::max(number / 2 + edge, knob - edge), knob);
+}
+
 void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int32_t ground,
               int32_t ink)
 {
@@ -134,8 +148,8 @@ void drawKnob(WindowHandle window, SpaceHandle space, const Layout& layout, int3
     drawPlate(space, knob, radius, shown(knobColor(window, systemColor(SYSCLR_BUTTON_LIGHT))),
               isFocused ? accent : edge);
     const int32_t hand = dot + scaled(1);
-    drawPlate(space, discAt(layout, shareOf(dial, dial.value), radius - hand - scaled(1), hand),
-              hand, accent);
+    const int32_t reach = reachOfHand(window, space, radius, hand);
+    drawPlate(space, discAt(layout, shareOf(dial, dial.value), reach, hand), hand, accent);
 }
 
 void paint(WindowHandle window)

@@ -132,3 +132,19 @@ TEST("the value is seen on the knob, whatever colours the program has")
         CHECK(contrastIn(dial, {MIDDLE.x - 6, MIDDLE.y - 5, MIDDLE.x + 6, MIDDLE.y + 5}) > 120);
     }
 }
+
+TEST("the hand leaves a long number its room")
+{
+    ControlOwner owner;
+    TestControl dial(owner, CLASS_DIAL, "", 0, {20, 20, 120, 74});
+    const auto lastDigitAt = [&](int32_t value) {
+        CHECK(send(dial, CSM_SETVALUE, value) && testRun());
+        std::vector<int32_t> pels;
+        for (int32_t x = 58; x < 65; ++x)
+            for (int32_t y = 22; y < 32; ++y)
+                pels.push_back(pixelOf(dial, {x, y}));
+        return pels;
+    };
+    CHECK(send(dial, CSM_SETRANGE, 0, 1400));
+    CHECK(lastDigitAt(1170) == lastDigitAt(1400)); // the hand is beside it, and far away
+}
