@@ -563,8 +563,11 @@ TEST("the user works with a floating tool bar as with a part of the program's wi
     commands.handleEventsFor(&frame);
     IToolBar bar(1, &frame, IToolBar::floating);
     IToolBarButton button(5, &bar, &bar);
+    IStaticText label(7, &bar, &bar, {}, IStaticText::defaultStyle() | IStaticText::mnemonic);
+    label.setText("~Find:");
     IEntryField field(6, &bar, &bar);
-    bar.addAsLast(&button).addAsLast(&field);
+    field.enableTabStop();
+    bar.addAsLast(&button).addAsLast(&label).addAsLast(&field);
     IToolBarFrame& own = *bar.floatingFrame();
     CHECK(testRun());
     const PelPoint title = middleOf(own.frameControlHandle(IFrameWindow::titleBar));
@@ -604,6 +607,9 @@ TEST("the user works with a floating tool bar as with a part of the program's wi
     testStroke("Ctrl+o");
     CHECK(testRun());
     CHECK_EQUAL(commands.heard, "7;");
+    frame.client.setFocus();
+    testStroke("Alt+f");
+    CHECK(testRun() && field.hasFocus());
 }
 
 TEST("after a dialog, the user goes on in the floating tool bar where he was")

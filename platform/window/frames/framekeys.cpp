@@ -284,6 +284,14 @@ static bool useMnemonic(WindowHandle frame, uint32_t character, Depth depth)
     return true;
 }
 
+// What floats in a frame of its own is a part of the frame to the user.
+static bool useMnemonicOfParts(WindowHandle frame, uint32_t character)
+{
+    return findChild(WINDOW_DESKTOP, [=](WindowHandle top) {
+        return top != frame && wholeOf(top) == frame && useMnemonic(top, character, Depth::all);
+    });
+}
+
 static bool enterNotebook(WindowHandle parent, uint32_t character)
 {
     return findChild(parent, [=](WindowHandle child) {
@@ -310,7 +318,8 @@ static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
         return true;
     return p1 & KEY_ALT &&
            (useMnemonicOfBar(WinWindowFromID(frame, FID_MENU), character) ||
-            useMnemonic(frame, character, Depth::all) || enterNotebook(frame, character));
+            useMnemonic(frame, character, Depth::all) || enterNotebook(frame, character) ||
+            useMnemonicOfParts(frame, character));
 }
 
 static bool leadsOn(uint16_t key)
