@@ -234,19 +234,34 @@ void Tracking::show()
         frame(r);
 }
 
-void Tracking::frame(const PelRect& rectangle)
+// On the desktop, as far as the window's own part that shows there reaches. What lies beyond that
+// stays at its edge: a window that is hidden would lose the mouse.
+static PelRect keptInSight(WindowHandle window, PelRect place)
 {
-    PelPoint corners[2] = {{rectangle.left, rectangle.bottom}, {rectangle.right, rectangle.top}};
-    WinMapWindowPoints(window, WINDOW_DESKTOP, corners, 2);
-    const auto [left, bottom] = corners[0];
-    const auto [right, top] = corners[1];
+    CoreLock lock(coreMutex);
+    for (const Window* around = findWindow(window); around && around->parent;
+         around = around->parent) {
+        const PelRect seen = around->shape();
+        const auto kept = [](int32_t edge, int32_t low, int32_t high) {
+            return std::max(low, std::min(edge, high));
+        };
+        place = moved(
+            {kept(place.left, seen.left, seen.right), kept(place.bottom, seen.bottom, seen.top),
+             kept(place.right, seen.left, seen.right), kept(place.top, seen.bottom, seen.top)},
+            around->at);
+    }
+    return place;
+}
+
+void Tracking::frame(const PelRect& r)
+{
     const int32_t cx = std::max(info.cxBorder, 1), cy = std::max(info.cyBorder, 1);
-    const PelRect places[4] = {{left, bottom, right, bottom + cy},
-                               {left, top - cy, right, top},
-                               {left, bottom, left + cx, top},
-                               {right - cx, bottom, right, top}};
+    const PelRect places[4] = {{r.left, r.bottom, r.right, r.bottom + cy},
+                               {r.left, r.top - cy, r.right, r.top},
+                               {r.left, r.bottom, r.left + cx, r.top},
+                               {r.right - cx, r.bottom, r.right, r.top}};
     for (int i = 0; i < 4; ++i) {
-        const PelRect& p = places[i];
+        const PelRect p = keptInSight(window, places[i]);
         WinSetWindowPos(sides[i], WINDOW_TOP, p.left, p.bottom, widthOf(p), heightOf(p),
                         POS_MOVE | POS_SIZE | POS_ORDER | POS_SHOW | POS_NOADJUST);
     }

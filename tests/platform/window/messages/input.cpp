@@ -435,6 +435,27 @@ TEST("the user tracks a rectangle, inside its boundary, while timers go on")
     }
 }
 
+TEST("what the user tracks in a window shows only where the window does")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 300});
+    TestWindow form("c", frame, {0, -50, 300, 300}); // its lower part is cut off
+    TrackInfo info{.cxBorder = 4,
+                   .cyBorder = 300,
+                   .track = {50, 0, 54, 300},
+                   .minimum = {4, 300},
+                   .maximum = {4, 300},
+                   .flags = TF_MOVE};
+    int32_t inside = 0, below = 0;
+    BusyUser({BusyUser::to({152, 150}), [] { testButton(1, true); },
+              [&] { WinTrackRect(form, 0, &info); }, BusyUser::to({172, 150}),
+              [&] { inside = testPixel(172, 102), below = testPixel(172, 98); },
+              BusyUser::to({500, 150}), [] { testButton(1, false); }})
+        .run();
+    CHECK_EQUAL(inside, WinQuerySysColor(WINDOW_DESKTOP, SYSCLR_ACTIVE, 0));
+    CHECK(below != inside);
+    CHECK_EQUAL(info.track.left, 398); // out of sight, and still the user's
+}
+
 TEST("a dialog that comes up while the user tracks a rectangle gets the mouse and the keys")
 {
     TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 300});
