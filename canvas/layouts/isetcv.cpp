@@ -268,7 +268,8 @@ ISetLayout ISetCanvas::arrange(std::vector<ISetItem> items, long textLine) const
 {
     if (!areChildrenOrdered())
         std::ranges::reverse(items);
-    static constexpr ISize frame(1, 2);
+    const long line = WinQuerySysValue(WINDOW_DESKTOP, SV_CXBORDER);
+    const ISize frame(line, 2 * line);
     const ISize margin = textLine ? edge + frame + ISize(0, textLine) : edge;
     const bool isByGroup = extendedStyle() & decksByGroup.extendedBits();
     return {std::move(items),

@@ -103,6 +103,18 @@ TEST("a title makes room for itself")
     CHECK(set.canvas.setText(nullptr).minimumSize() == plain);
 }
 
+CHILD(leavesFrameFreeOnFineScreen)
+{
+    TestSet set({{10, 10}});
+    set.canvas.setText("Title").minimumSize();
+    return set.children[0].rect().left() == 2 ? 0 : 1;
+}
+TEST("children leave the frame of the title free where its line is thicker")
+{
+    const char* variables[] = {"ORVIK_SCALE=150", nullptr};
+    CHECK_EQUAL(check::run(leavesFrameFreeOnFineScreen, "", variables).exitCode, 0);
+}
+
 TEST("children keep their distance from the top when the canvas grows")
 {
     TestSet set({{10, 10}}, {4, 2});
