@@ -86,6 +86,25 @@ TEST("lines under and through a text are never thinner in a larger size")
     }
 }
 
+TEST("lines under and through a text have soft edges where they slant, as its letters have")
+{
+    Sheet sheet(100, 100);
+    sheet.setPenColor(red);
+    setSmoothing(true);
+    const IFont scalable = IFont(large).setVectorOnly();
+    for (const IFont& font : {IFont(scalable).setUnderscore(), IFont(scalable).setStrikeout()})
+        for (const int turn : {0, 20, 90, 200}) {
+            IGString line("         ", {50, 50}, font);
+            line.rotateBy(turn, {50, 50});
+            sheet.draw(line);
+            const std::string picture = sheet.picture();
+            CHECK(std::ranges::count(picture, 'r') > 20);
+            CHECK_EQUAL(std::ranges::count(picture, '?') > 20, turn % 90 != 0);
+            sheet.wipe();
+        }
+    setSmoothing(false);
+}
+
 TEST("after a string with its own font, text looks as before")
 {
     Sheet sheet(80, 60);

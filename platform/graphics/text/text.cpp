@@ -166,9 +166,15 @@ private:
     std::vector<PelRect> places;
 };
 
-// The pels whose middles lie between two corners that the transform brings to their place.
-Pels pelsBetween(Vector low, Vector high, const Transform& place)
+struct Corners
 {
+    Vector low, high;
+};
+
+// The pels whose middles lie between two corners that the transform brings to their place.
+Pels pelsBetween(const Corners& corners, const Transform& place)
+{
+    const auto [low, high] = corners;
     Outline outline;
     outline.moveTo(spotAt(place.point(low)));
     outline.lineTo(spotAt(place.point(Vector{high.x, low.y})));
@@ -184,8 +190,7 @@ constexpr double half = 0.5; // a pel reaches so far around its middle
 
 // The strokes under and through the text. The turn leaves them as thick as whole pels, or they
 // would be thicker in some sizes than in larger ones, or fall between the middles of two rows.
-std::vector<Pels> strokesOf(const TextLine& line, const PelRect& box, const Transform& turn,
-                            const Transform& place)
+std::vector<Corners> strokesOf(const TextLine& line, const PelRect& box, const Transform& turn)
 {
     const FontMetrics& m = line.font.metrics();
     const double pel = std::hypot(turn.a, turn.b) / std::abs(turn.area());
@@ -194,10 +199,9 @@ std::vector<Pels> strokesOf(const TextLine& line, const PelRect& box, const Tran
         thickness = std::max(std::round(thickness / pel), 1.0) * pel;
     const int32_t under = -m.lMaxDescender / 3;
     const uint16_t strokes = line.font.selection() | line.strokes;
-    std::vector<Pels> all;
+    std::vector<Corners> all;
     auto add = [&](int32_t left, int32_t right, double top) {
-        all.push_back(
-            pelsBetween({left - half, top - thickness - half}, {right - half, top - half}, place));
+        all.push_back({{left - half, top - thickness - half}, {right - half, top - half}});
     };
     if (strokes & FONT_UNDERSCORE)
         add(box.left, box.right, under);
@@ -244,6 +248,37 @@ GlyphMask fullMask(const PelRect& r)
     return mask;
 }
 
+// One that slants has soft edges, as the letters have.
+void drawStroke(GlyphPainter& painter, const PelRect& view, const Corners& stroke,
+                const Transform& place)
+{
+    const double area = std::abs(place.area());
+    const bool isSoft =
+        painter.wanted() == Rendering::smooth && place.a != 0 && place.b != 0 && area != 0;
+    // How many pels lie between lines that are one apart in the text.
+    const Vector apart = {area / std::hypot(place.c, place.d), area / std::hypot(place.a, place.b)};
+    const Vector edge = isSoft ? Vector{half / apart.x, half / apart.y} : Vector{0, 0};
+    const auto share = [](double low, double high, double at, double scale) {
+        return std::clamp((at - low) * scale + half, 0.0, 1.0) -
+               std::clamp((at - high) * scale + half, 0.0, 1.0);
+    };
+    const Transform back = isSoft ? place.inverse() : Transform();
+    Pels pels = pelsBetween({stroke.low - edge, stroke.high + edge}, place);
+    for (const PelRect& r : pels.all()) {
+        const PelRect shown = intersect(r, view);
+        if (isEmpty(shown))
+            continue;
+        const GlyphMask mask = fullMask(shown);
+        for (int32_t x = shown.left; isSoft && x < shown.right; ++x) { // a row
+            const Vector at = back.point(PelPoint{x, shown.bottom});
+            mask.coverage[static_cast<size_t>(x - shown.left)] =
+                static_cast<uint8_t>(0xFF * share(stroke.low.x, stroke.high.x, at.x, apart.x) *
+                                     share(stroke.low.y, stroke.high.y, at.y, apart.y));
+        }
+        painter.draw(mask, {0, 0});
+    }
+}
+
 }
 
 Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
@@ -253,7 +288,7 @@ Pels pelsOf(const PelRect& box, const Transform& place, bool isUpright)
         pels.add(moved(box, nearestPoint({place.e, place.f})));
         return pels;
     }
-    return pelsBetween({box.left - half, box.bottom - half}, {box.right - half, box.top - half},
+    return pelsBetween({{box.left - half, box.bottom - half}, {box.right - half, box.top - half}},
                        place);
 }
 
@@ -341,10 +376,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
                 return painter.reaches(roomOf(cell, line.font, place, isUpright));
             },
             [&](const GlyphMask& mask, PelPoint at) { painter.draw(mask, at); });
-        for (Pels& stroke : strokesOf(line, box, turn, place))
-            for (const PelRect& r : stroke.all())
-                if (const PelRect shown = intersect(r, canvas.bounds()); !isEmpty(shown))
-                    painter.draw(fullMask(shown), {0, 0});
+        for (const Corners& stroke : strokesOf(line, box, turn))
+            drawStroke(painter, canvas.bounds(), stroke, place);
 
         // Letters may lean out of their cells.
         const int32_t margin = line.font.height() / 4 + 1;
