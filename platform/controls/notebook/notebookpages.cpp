@@ -88,15 +88,33 @@ static bool returnToPage(WindowHandle window)
     return WinSetFocus(WINDOW_DESKTOP, page->focus);
 }
 
+static std::string textInField(WindowHandle window)
+{
+    return classNumberOf(window) == CLASS_ENTRYFIELD ? textOf(window) : std::string();
+}
+
+// Where the program has written something else meanwhile, what the user types replaces it.
+static void selectNewText(WindowHandle window)
+{
+    const Page* page = findPage(bookOf(window), bookOf(window).top);
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    if (page && page->focus == focus && textInField(focus) != page->textAtFocus &&
+        !WinSendMsg(focus, EM_QUERYSEL, 0, 0))
+        focusByKey(focus);
+}
+
 // The focus stays in the notebook, and where it is while the pages share a window.
 static void bringUp(WindowHandle window, uint32_t id)
 {
     Notebook& book = bookOf(window);
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
-    Page* before = findPage(book, book.top);
+    const Page* before = findPage(book, book.top);
     const WindowHandle old = before ? before->window : 0;
-    if (before)
-        before->focus = WinIsChild(focus, book.area) ? focus : 0;
+    for (Page& page : book.pages)
+        if (old && page.window == old) {
+            page.focus = WinIsChild(focus, book.area) ? focus : 0;
+            page.textAtFocus = textInField(page.focus);
+        }
     book.top = id;
     fillArea(window);
     const Page* page = findPage(book, id);
@@ -141,6 +159,8 @@ bool turnTo(WindowHandle window, uint32_t id)
     bringUp(window, id);
     if (WinIsWindow(0, window))
         notifyOwner(window, BKN_PAGESELECTED, reinterpret_cast<MessageWord>(&selection));
+    if (WinIsWindow(0, window))
+        selectNewText(window);
     return true;
 }
 

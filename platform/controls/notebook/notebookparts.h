@@ -16,6 +16,7 @@ struct Page
     uint16_t style;
     WindowHandle window = 0; // maybe gone
     WindowHandle focus = 0;  // where the user was when he turned away; maybe gone, too
+    std::string textAtFocus{};
     MessageWord data = 0;
     std::string status{}, tab{};
     BitmapHandle bitmap = 0;

@@ -230,6 +230,36 @@ TEST("who turns pages that share a window goes on in the field where he is")
     CHECK_EQUAL(form.after({"Alt+t", "Ctrl+Next", "Ctrl+Next", "Ctrl+Prior"}), "12 12 21 12 ");
 }
 
+TEST("who comes back to a field that the program has filled anew types in place of its text")
+{
+    Form form;
+    IEntryField field(13, &form.first, &form.first);
+    field.enableTabStop();
+    struct : IPageHandler
+    {
+        Boolean select(IPageSelectEvent&) override { return field->setText(text), false; }
+        IEntryField* field;
+        const char* text = "12";
+    } filling;
+    filling.field = &field;
+    filling.handleEventsFor(&form.book);
+    const auto typedAfter = [&](const char* turn) {
+        form.after({turn, "3"});
+        return field.text();
+    };
+    form.after({"Alt+t", "Tab", "1", "2"});
+    form.after({"Ctrl+Next"});
+    CHECK_EQUAL(typedAfter("Ctrl+Prior"), "123"); // still his own
+    form.after({"Ctrl+Next"});
+    CHECK_EQUAL(typedAfter("Ctrl+Prior"), "3");
+
+    // The pages share a window.
+    form.book.addPageAfter(Settings("Page", nullptr, Settings::autoPageSize), form.book.firstPage(),
+                           &form.first);
+    CHECK_EQUAL(typedAfter("Ctrl+Next"), "3");
+    filling.stopHandlingEventsFor(&form.book);
+}
+
 TEST("who edits in a table and looks at another page comes back to the table")
 {
     Form form;
