@@ -32,7 +32,8 @@ int32_t contentWidth(const Container& container, SpaceHandle space, Node& node)
     if (node.textWidth < 0)
         node.textWidth = labelSize(space, labelOf(*node.record)).cx;
     const int32_t icon = container.layout.icon.cx ? container.layout.icon.cx + gap() : 0;
-    return indentOf(container, node) + icon + node.textWidth + 2 * gap();
+    const int32_t apart = container.isFlowed() ? 3 * gap() : 0; // from the next column's text
+    return indentOf(container, node) + icon + node.textWidth + 2 * gap() + apart;
 }
 
 // Columns as wide as the record made them are too wide when it needs less.
