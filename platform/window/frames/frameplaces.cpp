@@ -387,9 +387,11 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
             continue;
         PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
         // It stays at hand when it lay at an edge, or far from where the program knew the frame.
+        // Where that comes up elsewhere than the program said, it is whole in sight.
         const PelSize size{its.cx, its.cy};
         const auto isAtHand = [&](PelPoint at) { return titleInSight(at, size) >= size.cx / 2; };
-        if (takesAll || (isInSight && isAtHand({its.x, its.y}) && !isAtHand(at)))
+        if (takesAll || now.flags & POS_SHOW ||
+            (isInSight && isAtHand({its.x, its.y}) && !isAtHand(at)))
             at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
         WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
     }

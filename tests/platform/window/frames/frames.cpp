@@ -508,6 +508,16 @@ TEST("owned frames go where their owner goes, but for those that stay")
     CHECK(WinIsWindowShowing(follows) && WinIsWindowShowing(stays));
 }
 
+TEST("owned frames are whole in sight when their owner was to come up on a screen that has gone")
+{
+    TestFrame owner({100, 100, 300, 100});
+    TestFrame owned({150, 100, 100, 100}, FCF_TITLEBAR, FS_DLGBORDER, owner);
+    WinSetWindowPos(owner, 0, 100, 600, 200, 120, POS_MOVE | POS_SIZE);
+    owner.show();
+    CHECK(owner.place() == (Place{100, 480, 200, 120})); // on a screen of 800 by 600
+    CHECK(owned.place() == (Place{150, 0, 100, 100}));
+}
+
 TEST("frames inside a window stay in sight when they are minimized")
 {
     TestFrame outer({0, 0, 600, 400});
