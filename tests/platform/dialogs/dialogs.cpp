@@ -87,6 +87,14 @@ TEST("the user finds a file by names, patterns and folders; the program has its 
     const auto dialog = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record));
     testRun();
     CHECK_EQUAL(filesIn(dialog), "A.txt b.txt ");
+    for (const auto& [key, files] :
+         {std::pair{"a", "A.txt b.txt c.cpp "}, {"Down", "A.txt b.txt "}}) {
+        testStroke("Alt+t"); // the types, which begin with "All files"
+        testStroke(key);
+        testRun();
+        CHECK_EQUAL(filesIn(dialog), files);
+    }
+    testStroke("Alt+n");
     enter("c*");
     CHECK_EQUAL(filesIn(dialog), "");
     create_directory(folder.path / "old~new");
