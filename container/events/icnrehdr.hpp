@@ -29,7 +29,7 @@
 // container.editObject() for the next one. In endEdit, behind the call of the base class, it would
 // follow Esc and clicks elsewhere, too.
 // In a text of several lines, such as a name above a price, Enter begins another one, unless such a
-// handler takes the key and calls container.closeEdit().
+// handler takes the key and calls container.closeEdit(). Shift+Enter begins one in any text.
 //
 // Deleting an object that the user edits calls endEdit, too, with event.object() being null. A list
 // of the program's own that endEdit walks has to be without the object by then.

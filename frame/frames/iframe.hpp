@@ -120,8 +120,9 @@ public:
     virtual IRectangle minimizeRect() const;
     // Where it was before the latest of them, empty when there was none: to keep a frame's place,
     // take rect() unless it is maximized or minimized. Given back by moveSizeTo() before show(), it
-    // lies within reach also when the monitor has gone or is a smaller one now. It counts from the
-    // lower edge: for a screen of another height, keep how far its top is below the upper edge
+    // lies within reach also when the monitor has gone or is a smaller one now. Frames that it owns
+    // are placed after that: they don't come along when it also gets another size. It counts from
+    // the lower edge: for a screen of another height, keep how far its top is below the upper edge
     // instead, desktopWindow()->size().height() - rect().top().
     virtual IRectangle restoreRect() const;
     virtual IFrameWindow& setRestoreRect(const IRectangle& rectangle);
