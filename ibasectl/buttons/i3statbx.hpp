@@ -3,8 +3,7 @@
 //   I3StateCheckBox bold(1, &canvas, &canvas);
 //   bold.setIndeterminate().setText("~Bold"); // some of the letters are
 //
-// Such a box counts as selected, and select() leaves it as it is: bold.deselect().select() checks
-// it. Of three states, isIndeterminate() is asked first.
+// Such a box counts as selected, too: of three states, isIndeterminate() is asked first.
 #pragma once
 #include "isetbut.hpp"
 
