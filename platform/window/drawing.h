@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/graphics/look.h"
 #include "platform/graphics/records.h"
+#include "platform/graphics/regions.h"
 #include "platform/kernel/calls.h"
 
 LAYER_CALLS_BEGIN
@@ -49,3 +50,17 @@ bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon,
 // A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags = 0);
+
+// What is drawn during its life stays in the place, and in that of a clip around it.
+class Clip
+{
+public:
+    Clip(SpaceHandle space, const PelRect& place);
+    ~Clip();
+    Clip(const Clip&) = delete;
+    Clip& operator=(const Clip&) = delete;
+
+private:
+    const SpaceHandle space;
+    const RegionHandle before, region;
+};

@@ -19,17 +19,3 @@ void putScrollBar(WindowHandle bar, const PelRect& place, bool isShown)
     WinShowWindow(bar, isShown);
     WinEnableWindow(bar, WinIsWindowEnabled(WinQueryWindow(bar, QW_PARENT)));
 }
-
-Clip::Clip(SpaceHandle space, const PelRect& place)
-    : space(space), before(GpiQueryClipRegion(space)), region(GpiCreateRegion(space, 1, &place))
-{
-    if (before)
-        GpiCombineRegion(space, region, region, before, COMBINE_AND);
-    GpiSetClipRegion(space, region, nullptr);
-}
-
-Clip::~Clip()
-{
-    GpiSetClipRegion(space, before, nullptr);
-    GpiDestroyRegion(space, region);
-}

@@ -45,7 +45,9 @@ void showSelection(WindowHandle window, int32_t index)
     const Rows rows(window);
     if (hasStyle(window, LS_OWNERDRAW) && rows.isVisible(index)) {
         const WindowSpace space(window);
-        const Clip clip(space, rows.area);
+        // As in paint(), the item above covers what reaches into it.
+        const PelRect& area = rows.area;
+        const Clip clip(space, {area.left, area.bottom, area.right, rows.place(index).top});
         const bool wasSelected = !dataOf<ListBox>(window).find(index)->isSelected;
         if (askOwner(window, space, index, wasSelected).showsSelection)
             return;

@@ -4,6 +4,7 @@
 #include "platform/graphics/pels/area.h"
 #include "platform/window/drawing.h"
 #include "platform/window/menus/menulook.h"
+#include <optional>
 
 namespace {
 
@@ -191,6 +192,9 @@ MessageWord askOwner(WindowHandle menu, const Menu::Item& item, uint32_t message
     record.rectangle = message == WM_DRAWITEM ? item.place : PelRect{};
     record.item = item.id;
     record.handle = item.handle;
+    std::optional<Clip> clip;
+    if (record.attribute != record.oldAttribute) // what is around it isn't painted afterwards
+        clip.emplace(space, PelRect{0, 0, item.place.right, item.place.top});
     const WindowHandle root = rootOf(menu);
     return WinSendMsg(WinQueryWindow(root, QW_OWNER), message, WinQueryWindowUShort(root, QWS_ID),
                       reinterpret_cast<MessageWord>(&record));

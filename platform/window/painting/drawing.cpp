@@ -256,3 +256,17 @@ void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_
     const std::string shown = fits ? text : shortened(space, text, width);
     WinDrawText(space, -1, shown.c_str(), &where, color, 0, TEXT_VCENTER | flags);
 }
+
+Clip::Clip(SpaceHandle space, const PelRect& place)
+    : space(space), before(GpiQueryClipRegion(space)), region(GpiCreateRegion(space, 1, &place))
+{
+    if (before)
+        GpiCombineRegion(space, region, region, before, COMBINE_AND);
+    GpiSetClipRegion(space, region, nullptr);
+}
+
+Clip::~Clip()
+{
+    GpiSetClipRegion(space, before, nullptr);
+    GpiDestroyRegion(space, region);
+}

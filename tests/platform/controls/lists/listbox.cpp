@@ -469,6 +469,37 @@ TEST("the owner measures and draws items, and may show the selection itself")
     }
 }
 
+TEST("an item that its owner draws anew when it is selected leaves the one above as it was")
+{
+    ControlOwner owner;
+    owner.handler = [](uint32_t message, MessageWord, MessageWord p2) {
+        if (message != WM_DRAWITEM)
+            return false;
+        auto& record = *reinterpret_cast<OwnerItem*>(p2);
+        PelRect box = record.rectangle;
+        ++box.right, ++box.top; // as boxes do
+        GpiCreateLogColorTable(record.space, 0, COLOR_TABLE_RGB, 0, 0, nullptr);
+        WinFillRect(record.space, &box, record.state ? 0x00FF00 : 0xFF0000);
+        record.state = record.oldState = 0;
+        return true;
+    };
+    TestControl list(owner, CLASS_LISTBOX, "", LS_OWNERDRAW, PLACE);
+    fill(list, "ab");
+    const PelPoint first = rowAt(list, 0), second = rowAt(list, 1);
+    const auto selectedPels = [&] {
+        int count = 0;
+        for (int32_t y = second.y; y < first.y; ++y)
+            count += pixelOf(list, {first.x, y}) == 0x00FF00;
+        return count;
+    };
+    send(list, LM_SELECTITEM, 1, 1);
+    const int count = selectedPels();
+    WinInvalidateRect(list, nullptr, true);
+    CHECK(testRun());
+    CHECK(count > 0);
+    CHECK_EQUAL(count, selectedPels());
+}
+
 TEST("the keyboard's place is seen on a selected item, too, while others are selected")
 {
     for (const uint32_t style : {0u, uint32_t{LS_OWNERDRAW}}) {

@@ -669,6 +669,34 @@ TEST("the owner measures and draws its items, and says what is left to the menu"
     strokes({"Escape", "Escape"});
 }
 
+TEST("an item that its owner draws anew when it is highlighted leaves all around it as it was")
+{
+    MenuFrame frame;
+    frame.on([&](uint32_t message, MessageWord, MessageWord p2) {
+        if (message != WM_DRAWITEM)
+            return false;
+        auto* item = reinterpret_cast<OwnerItem*>(p2);
+        PelRect box = item->rectangle;
+        ++box.right, ++box.top;            // as boxes do
+        WinFillRect(item->space, &box, 2); // red
+        item->attribute = item->oldAttribute = 0;
+        return true;
+    });
+    add(frame.edit, {.position = 0, .style = MIS_OWNERDRAW, .id = 0x80});
+    frame.press(frame.bar, EDIT_MENU);
+    PelRect place{};
+    send(frame.edit, MM_QUERYITEMRECT, 0x80, reinterpret_cast<MessageWord>(&place));
+    WinMapWindowPoints(frame.edit, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
+    const auto above = [&] { return testPixel(place.left + 10, place.top); };
+    const auto beside = [&] { return testPixel(place.right, place.top - 5); };
+    const int32_t wasAbove = above(), wasBeside = beside();
+    frame.moveTo(frame.edit, 0x80);
+    CHECK_EQUAL(testPixel(place.right - 1, place.top - 1), 0xFF0000);
+    CHECK_EQUAL(above(), wasAbove);
+    CHECK_EQUAL(beside(), wasBeside);
+    strokes({"Escape", "Escape"});
+}
+
 TEST("disabled items lie on the ground that a program gives the menu")
 {
     MenuFrame frame;
