@@ -116,7 +116,8 @@ void beginPaintMessage(Window& window)
         tellSpacesOfPainting(window);
 }
 
-// What the parent has been told to paint meanwhile covers the window, which then comes once more.
+// What the windows around it have been told to paint meanwhile covers the window, which then comes
+// once more.
 void endPaintMessage(Window& window)
 {
     --paintMessages;
@@ -124,12 +125,15 @@ void endPaintMessage(Window& window)
         return;
     window.pausedUpdate.clear();
     tellSpacesOfPainting(window);
-    const Window* parent = window.parent;
-    if (!parent || parent->queue != window.queue || !parent->drawsUnder(window))
-        return;
-    Area covered = parent->update;
-    covered.move({-window.at.x, -window.at.y});
-    spread(window, covered, true);
+    PelPoint corner{}; // of the one around it, from the window's own
+    for (const Window* w = &window; w->parent && w->parent->queue == window.queue; w = w->parent) {
+        corner = {corner.x - w->at.x, corner.y - w->at.y};
+        if (w->parent->update.empty() || !w->parent->drawsUnder(*w))
+            continue;
+        Area covered = w->parent->update;
+        covered.move(corner);
+        spread(window, covered, true);
+    }
 }
 
 // Parents first, children from the bottom up. One that had its turn in this round comes again when

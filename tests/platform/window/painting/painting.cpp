@@ -70,19 +70,24 @@ TEST("windows paint parent first, each inside what shows of it")
     CHECK_EQUAL(testPixel(250, 199), desktop);
 }
 
-TEST("a window comes once more when its parent is told to paint meanwhile, which covers it")
+TEST("a window comes once more when one around it is told to paint meanwhile, which covers it")
 {
-    TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 100}),
-        child("c", frame, {10, 10, 50, 50});
-    paintWith(frame, RED);
-    int paints = 0;
-    paintWith(child, GREEN, [&] {
-        if (paints++ == 0)
-            WinInvalidateRect(frame, nullptr, true);
-    });
-    CHECK(testRun());
-    CHECK_EQUAL(Recorder::taken(), "f:paint c:paint f:paint c:paint");
-    CHECK_EQUAL(testPixel(120, 120), GREEN);
+    for (const uint32_t clipping : {0u, uint32_t{WS_CLIPCHILDREN}}) {
+        check::Case label(clipping);
+        TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 200, 100});
+        TestWindow box("b", frame, {10, 10, 60, 60}, WS_VISIBLE | clipping);
+        TestWindow child("c", box, {10, 10, 40, 40});
+        paintWith(frame, RED);
+        paintWith(box, BLUE);
+        int paints = 0;
+        paintWith(child, GREEN, [&] {
+            if (paints++ == 0)
+                WinInvalidateRect(frame, nullptr, true);
+        });
+        CHECK(testRun());
+        CHECK_EQUAL(Recorder::taken(), "f:paint b:paint c:paint f:paint b:paint c:paint");
+        CHECK_EQUAL(testPixel(130, 130), GREEN);
+    }
 }
 
 TEST("what lies outside the windows around it is painted when it comes into sight")
