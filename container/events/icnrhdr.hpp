@@ -27,9 +27,11 @@ protected:
     // For each object: what asks for all that are selected does so once, by an event that it posts.
     virtual Boolean selectedChanged(ICnrEmphasisEvent& event);
     virtual Boolean inUseChanged(ICnrEmphasisEvent& event);
-    // Not when an object is removed that has the cursor, which goes to a neighbour then: who shows
-    // what the cursor stands on asks cursoredObject() afterwards. The first object gets it when the
-    // focus comes and no other has it: a tree that leads through pages begins with setCursor().
+    // First for the object that has lost the cursor, then for the one that has it: cursoredObject()
+    // tells which. Not when an object is removed that has the cursor, which goes to a neighbour
+    // then: who shows what the cursor stands on asks cursoredObject() afterwards. The first object
+    // gets it when the focus comes and no other has it: a tree that leads through pages begins with
+    // setCursor().
     virtual Boolean cursoredChanged(ICnrEmphasisEvent& event);
     virtual Boolean collapsed(ICnrObj* object, ICnrCtl* container);
     virtual Boolean expanded(ICnrObj* object, ICnrCtl* container);
