@@ -334,11 +334,13 @@ void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
         event.detail == XCB_NOTIFY_DETAIL_POINTER)
         return;
     if (gained) {
-        focused = lastFocused = event.event;
+        focused = event.event;
         focusHeld = true;
         {
             CoreLock lock(coreMutex);
-            if (XWindow* window = find(focused))
+            XWindow* window = find(focused); // it may have gone meanwhile
+            lastFocused = window && window->shown ? focused : 0;
+            if (window)
                 window->noteFocus();
         }
         tellFocus();

@@ -605,6 +605,25 @@ CHILD(callsFromBehindTerminal)
     return 0;
 }
 
+// As for another language. The manager gives the keyboard to a side window just as that goes, too.
+CHILD(startsAnewWithSideWindows)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    for (int time = 0; time < 10; ++time) {
+        check::Case label(time);
+        const WindowHandle side = showFrame("Side"), main = showFrame("Main");
+        CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -qx Main"); }));
+        WinDestroyWindow(main);
+        usleep(time * 200);
+        WinDestroyWindow(side);
+        usleep(150'000); // the program loads, and nobody has the keyboard
+        const WindowHandle next = showFrame("Next");
+        CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -qx Next"); }));
+        WinDestroyWindow(next);
+    }
+    return 0;
+}
+
 CHILD(typesElsewhere)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -807,6 +826,11 @@ TEST("a window that comes up by itself leaves the keyboard where the user types,
      "busy when he left it is not active any more")
 {
     runManaged(opensLate, typesElsewhere);
+}
+
+TEST("a program that closes all its windows and opens a new one keeps the keyboard")
+{
+    runManaged(startsAnewWithSideWindows);
 }
 
 TEST("a program that turns to its window leaves the keyboard in a terminal where the user types")
