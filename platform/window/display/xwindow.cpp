@@ -395,9 +395,20 @@ bool XWindow::requestFocus()
     return true;
 }
 
+bool XWindow::ownsActive() const
+{
+    const Window* active = findWindow(inputFocus.active);
+    Window* owner = active ? findWindow(active->owner) : nullptr;
+    return owner && topLevelAround(*owner).handle == window;
+}
+
 void XWindow::askForFocus(bool forUser)
 {
     constexpr uint32_t fromProgram = 1, fromUser = 2;
+    // A manager takes its time, and what the user types as a dialog closes would be lost meanwhile.
+    // The server refuses it when he has gone on elsewhere.
+    if (host.hasManager() && !forUser && !inputFocus.elsewhere && ownsActive())
+        xcb_set_input_focus(host.connection, XCB_INPUT_FOCUS_POINTER_ROOT, id, host.pressTime);
     if (host.hasManager())
         tellManager(host.atoms[XA_NET_ACTIVE_WINDOW],
                     {forUser ? fromUser : fromProgram, host.pressTime});

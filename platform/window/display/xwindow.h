@@ -54,6 +54,7 @@ public:
 
 private:
     void describeToManager();
+    bool ownsActive() const;
     void configure(const PelRect& to);
     void showNormalPlace();
     void appear(bool quietly);

@@ -681,17 +681,20 @@ CHILD(opensLate)
     return 0;
 }
 
+static int letters = 0;
+static MessageWord countLetters(WindowHandle window, uint32_t message, MessageWord p1,
+                                MessageWord p2)
+{
+    letters += message == WM_CHAR && !(p1 & KEY_UP);
+    return WinDefDlgProc(window, message, p1, p2);
+}
+
 CHILD(typesWhileOthersComeUp)
 {
     constexpr int ALL = 400, EACH = 40;
-    static int letters = 0;
     WinCreateMsgQueue(WinInitialize(0), 0);
     const WindowHandle frame = showFrame("Typing");
-    WinSubclassWindow(frame,
-                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
-                          letters += message == WM_CHAR && !(p1 & KEY_UP);
-                          return WinDefDlgProc(window, message, p1, p2);
-                      });
+    WinSubclassWindow(frame, countLetters);
     CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -q Typing"); }));
     userDoes("type --delay 3 " + std::string(ALL, 'a') + " &");
     for (int next = EACH; next < ALL; next += EACH) {
@@ -708,6 +711,31 @@ static bool isFocused(const char* title)
 {
     const std::string command = "getwindowfocus getwindowname | grep -qx " + std::string(title);
     return comesTrue([=] { return userDoes(command); });
+}
+
+// Nothing but the frame can have the letters: the pointer lies on the desktop.
+CHILD(typesOnAsDialogCloses)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle frame = showFrame("Typing");
+    WinSubclassWindow(frame, countLetters);
+    const WindowHandle dialog = makeFrame(450, 0, frame);
+    WinSetWindowText(dialog, "Question");
+    WinSubclassWindow(dialog, countLetters);
+    WinShowWindow(dialog, true);
+    WinSetFocus(WINDOW_DESKTOP, dialog);
+    CHECK(isFocused("Question"));
+    userDoes("mousemove 790 10 type a");
+    CHECK(comesTrue([] { return letters == 1; }));
+
+    const int manager = atoi(getenv("MANAGER"));
+    kill(manager, SIGSTOP);
+    WinShowWindow(dialog, false);
+    userDoes("type aaa");
+    const bool arrive = comesTrue([] { return letters == 4; });
+    kill(manager, SIGCONT);
+    CHECK(arrive);
+    return 0;
 }
 
 CHILD(goesOnBesideDialog)
@@ -745,7 +773,8 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
     Server server;
     std::optional<Process> manager;
     startManager(server, manager);
-    const char* variables[] = {server.display.c_str(), nullptr};
+    const std::string itsId = "MANAGER=" + std::to_string(manager->id);
+    const char* variables[] = {server.display.c_str(), itsId.c_str(), nullptr};
     const auto run = [&](check::ChildBody child) {
         const check::Ending ending = check::run(child, "", variables);
         CHECK_EQUAL(ending.exitCode, 0);
@@ -841,6 +870,11 @@ TEST("a program that turns to its window leaves the keyboard in a terminal where
 TEST("no letter is lost while windows come up and the program gives the keyboard back")
 {
     runManaged(typesWhileOthersComeUp);
+}
+
+TEST("who types on as a dialog closes is in its owner, however busy the window manager is")
+{
+    runManaged(typesOnAsDialogCloses);
 }
 
 TEST("the window manager finds places for frames that lie where the system had put them, with all "
