@@ -142,6 +142,7 @@ public:
     ICnrObj* objectUnderPoint(const IPoint& point) const;
     virtual ICnrObj* parentObject(const ICnrObj* childObject) const;
     IContainerObjectList descendentsOf(ICnrObj* parentObject) const;
+    // Throws without a parent: allObjectsDo() walks through the top level.
     IContainerObjectList immediateDescendentsOf(ICnrObj* parentObject) const;
 
     class Iterator : public IVBase
