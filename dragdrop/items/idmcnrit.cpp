@@ -68,6 +68,7 @@ IBase::Boolean IDMCnrItem::generateSourceItems(IDMSourceOperation* operation)
             else {
                 auto* const other = new IDMCnrItem(container, object, operation,
                                                    grip + placeOf(object) - placeOf(first));
+                gripped->hasCompany = other->hasCompany = true;
                 if (!container->isIconView(true))
                     other->setImageOffset(grip +
                                           placeAmongIcons(*container, operation->numberOfItems()));
@@ -237,7 +238,11 @@ IBase::Boolean IDMCnrItem::targetDrop(IDMTargetDropEvent& event)
     if (target && target == container)
         leaveSelection(operation, *target);
     const ICnrObj* const under = operation.containerObject();
-    if (!target || !container || dragged == under)
+    // One of several goes along also where it lies under the pointer, unless into itself.
+    const IDMCnrItem* const source = itemAtSource();
+    const bool goesAlong =
+        source && source->hasCompany && target && target == container && !target->isTreeView();
+    if (!target || !container || (dragged == under && !goesAlong))
         return false;
     // The program may have deleted any of them during the drag.
     if (container != sourceWindow() || !container->containsObject(dragged) ||

@@ -68,4 +68,5 @@ private:
     ICnrCtl* container;          // null when it isn't of this process
     ICnrObj* original = nullptr; // at the source, what the item was made for
     unsigned numberInFront = 0;  // of those that are dragged along, at the source
+    bool hasCompany = false;     // at the source: others are dragged along
 };

@@ -228,6 +228,37 @@ TEST("in its own container an icon only changes its place")
     CHECK_EQUAL(placeOf(left, 'b').x, from.x);
 }
 
+TEST("icons that are dragged together keep their places to each other")
+{
+    Containers containers;
+    TestContainer& left = containers.left;
+    const auto distance = [&](char one, char other) {
+        const PelPoint from = placeOf(left, one), to = placeOf(left, other);
+        return IPoint(to.x - from.x, to.y - from.y);
+    };
+    const IPoint step = distance('a', 'b');
+    left.setSelected(left['a']).setSelected(left['b']);
+    const PelPoint a = placeOf(left, 'a'), b = placeOf(left, 'b');
+    BusyUser::drags(a, b); // where one of them is
+    CHECK_EQUAL(placeOf(left, 'a').x, b.x);
+    CHECK_EQUAL(placeOf(left, 'a').y, b.y);
+    CHECK(distance('a', 'b') == step);
+    BusyUser::drags(b, {b.x + 9, b.y - 6}); // where it is itself
+    CHECK_EQUAL(placeOf(left, 'a').x, b.x + 9);
+    CHECK(distance('a', 'b') == step);
+}
+
+TEST("of several rows that are copied, the one under the pointer is, too")
+{
+    Containers containers(ICnrCtl::textView);
+    TestContainer& left = containers.left;
+    left.setSelected(left['a']).setSelected(left['b']);
+    const PelPoint b = placeOf(left, 'b'), behind{b.x, b.y - 5};
+    BusyUser::drags(placeOf(left, 'a'), {BusyUser::key("Control_L"), BusyUser::to(behind)});
+    testKey("Control_L", false);
+    CHECK_EQUAL(containers.order(), "ababc xy");
+}
+
 TEST("icons that are arranged make room where others are dropped")
 {
     Containers icons(ICnrCtl::defaultAttribute(), IWindow::visible | ICnrCtl::autoPosition);
