@@ -133,6 +133,12 @@ static unsigned long defaultPointer()
     return only;
 }
 
+// What is too far from the pointer for the record stays out of sight.
+static int16_t inRecord(long distance)
+{
+    return static_cast<int16_t>(std::clamp<long>(distance, INT16_MIN, INT16_MAX));
+}
+
 void IDMImage::fillDragImage(DragImage& record, Boolean blank, Boolean defaultPointerOnly) const
 {
     if (blank || defaultPointerOnly) {
@@ -149,6 +155,6 @@ void IDMImage::fillDragImage(DragImage& record, Boolean blank, Boolean defaultPo
                                                   : reinterpret_cast<MessageWord>(points()),
               .size = itsSize.asSIZEL(),
               .flags = flags,
-              .x = static_cast<int16_t>(place.x()),
-              .y = static_cast<int16_t>(place.y())};
+              .x = inRecord(place.x()),
+              .y = inRecord(place.y())};
 }

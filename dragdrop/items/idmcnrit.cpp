@@ -28,6 +28,9 @@ IDMCnrItem::IDMCnrItem(const Handle& item)
     // Only objects of this process's containers can be fetched.
     const IString ways = container ? rmfFrom(IDM::rmLibrary, processFormat()) : IString();
     setRMFs(matchingRMFs(normalizedRMFs(IString::change(rmfs(), " ", "")), ways));
+    // The system's record has no room for that of an icon far from the pointer.
+    if (const Handle source = sourceItemFor(item))
+        setImageOffset(source->imageOffset());
 }
 
 unsigned long IDMCnrItem::sourceContainerId() const

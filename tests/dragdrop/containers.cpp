@@ -237,12 +237,15 @@ TEST("icons that are dragged together keep their places to each other")
         return IPoint(to.x - from.x, to.y - from.y);
     };
     const IPoint step = distance('a', 'b');
-    left.setSelected(left['a']).setSelected(left['b']);
+    left.moveIconTo(left['c'], {20, -70000});
+    const IPoint far = distance('a', 'c');
+    left.setSelected(left['a']).setSelected(left['b']).setSelected(left['c']);
     const PelPoint a = placeOf(left, 'a'), b = placeOf(left, 'b');
     BusyUser::drags(a, b); // where one of them is
     CHECK_EQUAL(placeOf(left, 'a').x, b.x);
     CHECK_EQUAL(placeOf(left, 'a').y, b.y);
     CHECK(distance('a', 'b') == step);
+    CHECK(distance('a', 'c') == far);
     BusyUser::drags(b, {b.x + 9, b.y - 6}); // where it is itself
     CHECK_EQUAL(placeOf(left, 'a').x, b.x + 9);
     CHECK(distance('a', 'b') == step);
