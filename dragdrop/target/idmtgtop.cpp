@@ -57,6 +57,7 @@ void IDMTargetOperation::update(IDMTargetEnterEvent& event, const IDMDragAccess&
     setOperation(drag->operation);
     isAfter = event.isDragAfter();
     placement = isAfter ? afterObject : atPointer;
+    view.reset();
     setContainerObject(event.containerObject());
 }
 
@@ -90,11 +91,13 @@ IPoint IDMTargetOperation::dropPosition(const IDMItem::Handle& item, IDMTargetDr
     const auto native = [&](const IRectangle& rectangle) {
         return ICoordinateOrigin::toNative(rectangle, container->size());
     };
-    const IRectangle view = native(container->workspaceRectangle());
-    PelPoint pointer = event.dropPosition().asPOINTL();
-    WinMapWindowPoints(WINDOW_DESKTOP, container->handle(), &pointer, 1);
-    const IPoint start =
-        IPoint(pointer) + view.bottomLeft() - native(container->windowRectangle()).bottomLeft();
+    if (!view) { // once for all items: the container lays out all its icons for it
+        view = native(container->workspaceRectangle());
+        PelPoint pointer = event.dropPosition().asPOINTL();
+        WinMapWindowPoints(WINDOW_DESKTOP, container->handle(), &pointer, 1);
+        start = IPoint(pointer) + view->bottomLeft() -
+                native(container->windowRectangle()).bottomLeft();
+    }
     if (hasPlacement(atPointer))
         return ICoordinateOrigin::toApplication(start + item->imageOffset(), container->size());
 
@@ -103,11 +106,11 @@ IPoint IDMTargetOperation::dropPosition(const IDMItem::Handle& item, IDMTargetDr
                                   : IRectangle();
     const bool isDown = hasPlacement(downwards), isFromFirst = hasPlacement(fromFirstObject);
     IPoint place = start + nextPlace;
-    if (hasPlacement(afterObject) && isDown && place.y() < view.bottom())
+    if (hasPlacement(afterObject) && isDown && place.y() < view->bottom())
         nextPlace = {nextPlace.x() + object.width(),
-                     isFromFirst ? 0 : view.top() - object.height() - start.y()};
-    else if (hasPlacement(afterObject) && !isDown && place.x() + object.width() > view.right())
-        nextPlace = {isFromFirst ? 0 : view.left() - start.x(), nextPlace.y() - object.height()};
+                     isFromFirst ? 0 : view->top() - object.height() - start.y()};
+    else if (hasPlacement(afterObject) && !isDown && place.x() + object.width() > view->right())
+        nextPlace = {isFromFirst ? 0 : view->left() - start.x(), nextPlace.y() - object.height()};
     place = start + nextPlace;
     nextPlace += isDown ? IPoint(0, -object.height()) : IPoint(object.width(), 0);
     return ICoordinateOrigin::toApplication(place, container->size());

@@ -2,6 +2,8 @@
 // the pointer is over a target until it leaves or all items are dropped.
 #pragma once
 #include "idmoper.hpp"
+#include "irect.hpp"
+#include <optional>
 
 class IDMDragAccess;
 class IDMTargetEnterEvent;
@@ -54,4 +56,6 @@ private:
     IPoint nextPlace;
     DragTransfer* transfers = nullptr; // one for each item; they go with the drag
     std::uint32_t transferCount = 0;
+    std::optional<IRectangle> view; // of the container's workspace, when the drop began
+    IPoint start;                   // the pointer, in the workspace
 };
