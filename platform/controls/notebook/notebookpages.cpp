@@ -116,6 +116,8 @@ static void bringUp(WindowHandle window, uint32_t id)
             page.textAtFocus = textInField(page.focus);
         }
     book.top = id;
+    if (tabOver(book, indexOf(book, id), BKA_MINOR) == NONE) // the page comes before these tabs
+        book.minors.shift = 0;
     fillArea(window);
     const Page* page = findPage(book, id);
     const WindowHandle shown = page ? page->window : 0;

@@ -179,6 +179,30 @@ TEST("tabs are on every side; a click or a key turns to their page")
     }
 }
 
+TEST("whoever turns to another major tab sees the minor tabs under it from the first on")
+{
+    ControlOwner owner;
+    Book book(owner);
+    for (const NotebookPart kind : {BKA_MAJORTAB, BKA_MINORTAB})
+        CHECK(send(book, BKM_SETDIMENSIONS, halves(50, 30), kind));
+    uint32_t major = 0, minor = 0;
+    for (const char* section : {"A", "B"}) {
+        major = book.insert(BKA_MAJOR, section);
+        for (char day = '1'; day <= '9'; ++day) {
+            const uint32_t page = book.insert(BKA_MINOR, (section + std::string(1, day)).c_str());
+            if (*section == 'A')
+                minor = page;
+        }
+    }
+    const PelPoint firstMinor{30, 155};
+    CHECK(send(book, BKM_TURNTOPAGE, minor, 0));
+    clickOn(book, firstMinor);
+    CHECK(book.top() != "A1");
+    CHECK(send(book, BKM_TURNTOPAGE, major, 0));
+    clickOn(book, firstMinor);
+    CHECK_EQUAL(book.top(), "B1");
+}
+
 TEST("the names on tabs at the side are whole in large letters, too")
 {
     ControlOwner owner;
