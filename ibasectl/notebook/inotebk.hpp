@@ -9,6 +9,9 @@
 // or larger letters need there now. For that, ask each for its minimumSize(), and with the largest,
 // once the notebook has a size: book.setMinimumSize(book.size() - book.pageSize() + needed).
 //
+// A window has the page's size from when the user first turns to it. Who draws what is on another
+// page into a picture, as a chart for a file, goes by pageSize().
+//
 //   #include <icanvas.hpp>
 //   INotebook book(1, &frame, &frame);
 //   ICanvas general(2, &book, &book);
