@@ -12,6 +12,9 @@
 // IDMItem: in their targetDrop(), static_cast<ICnrObj*>(object()) is the one that was dropped.
 // Of several, the first item is the one that the user holds, wherever it stands among them: who
 // keeps their order sorts them after the drop, by an event that the first targetDrop() posts.
+// The user can drop files and texts there, too, as from other programs: their object() is null. To
+// refuse them, the item's constructor calls enableCopy(false), enableMove(false) and
+// enableLink(false) unless hasType(IDM::containerObject).
 //
 // An item's own targetDrop() finds the container that it is dropped on by event.containerWindow():
 // event.window() is the container's owner. The event needs idmtgtev.hpp.
