@@ -350,6 +350,8 @@ public:
     unsigned long detailsViewSplitPosition() const;
     Boolean isColumnRight(const IContainerColumn* column) const;
 
+    // A container without a colour of its own has the ground of lists, which is
+    // IGUIColor(IColor::listBackground): color(background) answers that of plain windows then.
     enum ColorArea { background = 1, foreground, border, highlightBackground, highlightForeground };
     using IControl::color, IControl::setColor;
     IColor color(ColorArea area) const;
