@@ -46,7 +46,9 @@ protected:
             return false;
         if (event.mouseAction() == IMouseClickEvent::up && hasPointerCaptured())
             releasePointer();
-        if (event.mouseAction() != IMouseClickEvent::down || !card.contains(event.mousePosition()))
+        const bool isPressed = event.mouseAction() == IMouseClickEvent::down ||
+                               event.mouseAction() == IMouseClickEvent::doubleClick;
+        if (!isPressed || !card.contains(event.mousePosition()))
             return false; // the click still brings the window forward
         grip = event.mousePosition() - card.bottomLeft();
         capturePointer();

@@ -228,8 +228,9 @@ protected:
 
     Boolean mouseClicked(IMouseClickEvent& event) override
     {
-        if (event.mouseButton() != IMouseClickEvent::button1 ||
-            event.mouseAction() != IMouseClickEvent::down || dice.empty())
+        const bool isPressed = event.mouseAction() == IMouseClickEvent::down ||
+                               event.mouseAction() == IMouseClickEvent::doubleClick;
+        if (event.mouseButton() != IMouseClickEvent::button1 || !isPressed || dice.empty())
             return false;
         dice[event.mousePosition().x() * dice.size() / table.size().width()].roll();
         letRoll();

@@ -4,7 +4,8 @@
 // of sight, at {-30, -30, -20, -10}, and an IScrollHandler: lineUp or lineDown, three for a notch.
 //
 // Who drags something captures the pointer, and drags while IWindow::hasPointerCaptured(): a dialog
-// that comes up meanwhile takes it, and no release follows.
+// that comes up meanwhile takes it, and no release follows. The second press of two quick ones is a
+// doubleClick, not down: who clicks a thing and drags it at once begins with that.
 //
 //   struct Clicks : IMouseHandler
 //   {
