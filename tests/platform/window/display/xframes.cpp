@@ -580,12 +580,14 @@ CHILD(callsFromBehindTerminal)
     WinCreateMsgQueue(WinInitialize(0), 0);
     const WindowHandle frame = showFrame("Frame");
     CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -qx Frame"); }));
-    const XPeer terminal({450, 0, 300, 200});
+    const XPeer terminal({0, 0, 300, 200}); // the manager places it
     xcb_map_window(terminal.connection, terminal.window);
     terminal.atom("Mapped");
-    const std::string isThere = "getwindowfocus | grep -qx " + std::to_string(terminal.window);
-    CHECK(comesTrue(
-        [&] { return userDoes(isThere) || !userDoes("mousemove 600 100 click 1 sleep 0.1"); }));
+    const std::string id = std::to_string(terminal.window);
+    const std::string isThere = "getwindowfocus | grep -qx " + id;
+    const std::string comes = "mousemove --window " + id + " 250 100 click 1 sleep 0.1";
+    CHECK(comesTrue([&] { return userDoes(isThere) || !userDoes(comes); }));
+    CHECK(comesTrue([&] { return userDoes("getactivewindow | grep -qx " + id); }));
     CHECK(comesTrue([] { return !WinQueryActiveWindow(WINDOW_DESKTOP); }));
     WinSetFocus(WINDOW_DESKTOP, frame);
     userDoes("set_num_desktops 4"); // comes after what the program has asked for
