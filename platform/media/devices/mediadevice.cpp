@@ -65,7 +65,12 @@ uint32_t MediaDevice::changeUse(DeviceWish wish, WindowHandle window)
     const std::lock_guard guard(lock);
     if (line && !changeDeviceLine(line, number, wish))
         return MEDIA_IN_USE;
-    if (wish == DEVICE_GIVE_UP || std::ranges::count(users, window))
+    if (wish == DEVICE_GIVE_UP) {
+        if (!isBusy())
+            lookForUse(); // it is silent when the call returns
+        return MEDIA_OK;
+    }
+    if (std::ranges::count(users, window))
         return MEDIA_OK;
     std::erase_if(users, [](WindowHandle user) { return !WinIsWindow(0, user); });
     users.push_back(window);
