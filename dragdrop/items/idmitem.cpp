@@ -250,12 +250,11 @@ void IDMItem::setObject(void* object) { itsObject = object; }
 
 IString IDMItem::shortContents() const
 {
-    constexpr unsigned long longest = 255;
     const IString all = contents();
-    if (all.length() > longest || all.includes('\0'))
+    if (all.length() > LONGEST_DRAG_TEXT || all.includes('\0'))
         return {};
     const std::string forOthers = hostText(std::string(static_cast<const char*>(all)));
-    return forOthers.size() <= longest ? all : IString();
+    return forOthers.size() <= LONGEST_DRAG_TEXT ? all : IString();
 }
 
 unsigned long IDMItem::sourceObject() const
@@ -344,7 +343,7 @@ IStringHandle IDMItem::handleFromString(const IString& text)
 
 IString IDMItem::stringFromHandle(const IStringHandle& handle)
 {
-    char text[256] = "";
+    char text[LONGEST_DRAG_TEXT + 1] = "";
     DrgQueryStrName(handle, sizeof text, text);
     return text;
 }

@@ -4,6 +4,7 @@
 #include "idmtgtop.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
+#include "platform/services/drag.h"
 
 // Short text travels as the item's name.
 IDMTextItem::IDMTextItem(IDMSourceOperation* operation, const IString& text)
@@ -37,9 +38,8 @@ static unsigned long roomIn(const IWindow* field)
 // As far as it is known before the drop: what is too long for a name travels without one.
 static unsigned long leastLength(const IDMItem& text)
 {
-    constexpr unsigned long tooLong = 256;
     const unsigned long length = text.containerName().length() + text.sourceName().length();
-    return length ? length : tooLong;
+    return length ? length : LONGEST_DRAG_TEXT + 1;
 }
 
 IDMTextItem::IDMTextItem(const Handle& item) : IDMItem(item)

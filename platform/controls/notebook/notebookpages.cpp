@@ -110,10 +110,12 @@ static void bringUp(WindowHandle window, uint32_t id)
     const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
     const Page* before = findPage(book, book.top);
     const WindowHandle old = before ? before->window : 0;
+    const WindowHandle left = WinIsChild(focus, book.area) ? focus : 0;
+    const std::string text = textInField(left);
     for (Page& page : book.pages)
         if (old && page.window == old) {
-            page.focus = WinIsChild(focus, book.area) ? focus : 0;
-            page.textAtFocus = textInField(page.focus);
+            page.focus = left;
+            page.textAtFocus = text;
         }
     book.top = id;
     if (tabOver(book, indexOf(book, id), BKA_MINOR) == NONE) // the page comes before these tabs

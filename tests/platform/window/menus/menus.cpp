@@ -74,10 +74,15 @@ struct MenuFrame : TestFrame
     }
     ~MenuFrame() { texts.clear(); }
 
-    PelPoint middleOfItem(WindowHandle menu, uint16_t id)
+    PelRect placeOfItem(WindowHandle menu, uint16_t id)
     {
         PelRect place{};
         send(menu, MM_QUERYITEMRECT, halves(id, 1), reinterpret_cast<MessageWord>(&place));
+        return place;
+    }
+    PelPoint middleOfItem(WindowHandle menu, uint16_t id)
+    {
+        const PelRect place = placeOfItem(menu, id);
         return middleOf(menu, &place);
     }
     void press(WindowHandle menu, uint16_t id, bool andRelease = true)
@@ -287,10 +292,10 @@ TEST("a window that is too low for all rows of its menu bar shows the first ones
     MenuFrame frame;
     WinSetWindowPos(frame, 0, 0, 0, 70, 70, POS_SIZE);
     CHECK(testRun());
-    PelRect bar{}, first{}, last{};
+    PelRect bar{};
     WinQueryWindowRect(frame.bar, &bar);
-    send(frame.bar, MM_QUERYITEMRECT, halves(FILE_MENU, 1), reinterpret_cast<MessageWord>(&first));
-    send(frame.bar, MM_QUERYITEMRECT, halves(EDIT_MENU, 1), reinterpret_cast<MessageWord>(&last));
+    const PelRect first = frame.placeOfItem(frame.bar, FILE_MENU);
+    const PelRect last = frame.placeOfItem(frame.bar, EDIT_MENU);
     CHECK(last.top <= first.bottom && last.bottom < 0);
     CHECK(first.bottom >= 0 && first.top <= bar.top);
 }
@@ -376,8 +381,7 @@ TEST("the default item of a conditional cascade is chosen by its parent, the arr
     CHECK_EQUAL(TestFrame::taken(), "select:13 select:ffff end:10 select:ffff end:8005 command:13");
 
     frame.press(frame.bar, FILE_MENU);
-    PelRect place{};
-    send(frame.file, MM_QUERYITEMRECT, RECENT, reinterpret_cast<MessageWord>(&place));
+    PelRect place = frame.placeOfItem(frame.file, RECENT);
     place.left = place.right - 10;
     const PelPoint arrow = middleOf(frame.file, &place);
     testClick(arrow.x, arrow.y, 1);
@@ -629,8 +633,7 @@ TEST("a menu with a text longer than the screen keeps its keys in sight")
     WindowPosition place{};
     WinQueryWindowPos(frame.edit, &place);
     CHECK(place.x >= 0 && place.x + place.cx <= 800);
-    PelRect item{};
-    send(frame.edit, MM_QUERYITEMRECT, 0x100, reinterpret_cast<MessageWord>(&item));
+    const PelRect item = frame.placeOfItem(frame.edit, 0x100);
     CHECK(item.right <= place.cx);
     strokes({"Escape", "Escape"});
 }
@@ -657,8 +660,7 @@ TEST("the owner measures and draws its items, and says what is left to the menu"
     });
     add(frame.edit, {.position = 0, .style = MIS_OWNERDRAW, .id = 0x80});
     frame.press(frame.bar, EDIT_MENU);
-    PelRect place{};
-    send(frame.edit, MM_QUERYITEMRECT, 0x80, reinterpret_cast<MessageWord>(&place));
+    PelRect place = frame.placeOfItem(frame.edit, 0x80);
     CHECK(place.top - place.bottom >= 50 && place.right - place.left >= 200);
     CHECK(TestFrame::taken().find("measure:8005") != std::string::npos);
     frame.moveTo(frame.edit, 0x80);
@@ -684,8 +686,7 @@ TEST("an item that its owner draws anew when it is highlighted leaves all around
     });
     add(frame.edit, {.position = 0, .style = MIS_OWNERDRAW, .id = 0x80});
     frame.press(frame.bar, EDIT_MENU);
-    PelRect place{};
-    send(frame.edit, MM_QUERYITEMRECT, 0x80, reinterpret_cast<MessageWord>(&place));
+    PelRect place = frame.placeOfItem(frame.edit, 0x80);
     WinMapWindowPoints(frame.edit, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
     const auto above = [&] { return testPixel(place.left + 10, place.top); };
     const auto beside = [&] { return testPixel(place.right, place.top - 5); };
@@ -704,8 +705,7 @@ TEST("disabled items lie on the ground that a program gives the menu")
     WinSetPresParam(frame.bar, PP_MENU_BACKGROUND, sizeof dark, &dark);
     frame.press(frame.bar, EDIT_MENU);
     for (const uint16_t id : {CUT, COPY}) {
-        PelRect place{};
-        send(frame.edit, MM_QUERYITEMRECT, halves(id, 1), reinterpret_cast<MessageWord>(&place));
+        PelRect place = frame.placeOfItem(frame.edit, id);
         WinMapWindowPoints(frame.edit, WINDOW_DESKTOP, reinterpret_cast<PelPoint*>(&place), 2);
         CHECK_EQUAL(testPixel(place.right - 3, place.top - 3), dark);
     }
