@@ -157,26 +157,29 @@ void DigitalVideo::recordOn(SoundRun& run)
     std::vector<int16_t> samples;
     const auto source = takeMicrophone();
     const size_t start = run.position();
+    size_t heard = 0;
     while (run.position() < goal && !run.isCancelled()) {
         const size_t next = std::min(run.position() + chunk, goal),
-                     frames = format.frameAt(next - start) - taken.size() / format.channels;
+                     frames = format.frameAt(next - start) - heard;
         samples.resize(frames * format.channels);
         if (!source || !source->read(samples.data(), frames))
             return fail(MEDIA_NO_MICROPHONE);
-        const std::lock_guard guard(takenLock);
-        taken.insert(taken.end(), samples.begin(), samples.end());
+        heard += frames;
+        taken->add(
+            {reinterpret_cast<const char*>(samples.data()), samples.size() * sizeof(int16_t)});
         pass(run, next);
     }
 }
 
 Film DigitalVideo::recorded(size_t size) const
 {
-    const std::lock_guard guard(takenLock);
     return {content.format, {testFilm(content.format, taken), 0, size}};
 }
 Film DigitalVideo::takeRecorded(size_t size)
 {
-    return {content.format, {testFilm(content.format, std::exchange(taken, {})), 0, size}};
+    const Film all = recorded(size);
+    taken = std::make_shared<GrowingBytes>();
+    return all;
 }
 
 void DigitalVideo::enableMonitoring(bool enable)

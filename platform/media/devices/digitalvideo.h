@@ -55,6 +55,5 @@ private:
     std::unique_ptr<SoundRun> monitor;
     size_t shown = SIZE_MAX; // the time of the still picture
     std::atomic<uint32_t> speed = normal;
-    mutable std::mutex takenLock;
-    std::vector<int16_t> taken; // by the recording that goes on
+    std::shared_ptr<GrowingBytes> taken = std::make_shared<GrowingBytes>(); // by what goes on
 };

@@ -21,13 +21,13 @@ namespace {
 class TestFilm : public FilmSource
 {
 public:
-    TestFilm(const FilmFormat& format, std::vector<int16_t> sound)
+    TestFilm(const FilmFormat& format, std::shared_ptr<const GrowingBytes> sound)
         : format(format), sound(std::move(sound))
     {}
     std::unique_ptr<FilmReader> open() const override;
 
     const FilmFormat format;
-    const std::vector<int16_t> sound;
+    const std::shared_ptr<const GrowingBytes> sound; // with samples of 16 bits
 };
 
 class TestReader : public FilmReader
@@ -41,11 +41,12 @@ public:
     }
     void readSound(size_t firstFrame, int16_t* samples, size_t frames) override
     {
-        const size_t channels = film.format.sound.channels, size = film.sound.size(),
-                     first = std::min(firstFrame * channels, size),
-                     count = std::min(frames * channels, size - first);
-        std::copy_n(film.sound.data() + first, count, samples);
-        std::fill_n(samples + count, frames * channels - count, int16_t{0});
+        const size_t frameSize = film.format.sound.channels * sizeof *samples,
+                     size = film.sound->size(), first = std::min(firstFrame * frameSize, size),
+                     count = std::min(frames * frameSize, size - first);
+        auto* const bytes = reinterpret_cast<char*>(samples);
+        film.sound->copy(bytes, first, count);
+        std::fill_n(bytes + count, frames * frameSize - count, '\0');
     }
 
 private:
@@ -56,7 +57,8 @@ private:
 
 std::unique_ptr<FilmReader> TestFilm::open() const { return std::make_unique<TestReader>(*this); }
 
-std::shared_ptr<const FilmSource> testFilm(const FilmFormat& format, std::vector<int16_t> sound)
+std::shared_ptr<const FilmSource> testFilm(const FilmFormat& format,
+                                           std::shared_ptr<const GrowingBytes> sound)
 {
     return std::make_shared<TestFilm>(format, std::move(sound));
 }

@@ -4,5 +4,6 @@
 #include "platform/media/film/film.h"
 
 void drawTestPicture(const FilmFormat& format, size_t number, Picture& picture);
-// The sound is that of the recording.
-std::shared_ptr<const FilmSource> testFilm(const FilmFormat& format, std::vector<int16_t> sound);
+// The sound is that of the recording, which may go on.
+std::shared_ptr<const FilmSource> testFilm(const FilmFormat& format,
+                                           std::shared_ptr<const GrowingBytes> sound);

@@ -23,15 +23,31 @@ private:
 };
 }
 
-void GrowingBytes::add(const std::vector<char>& more)
+void GrowingBytes::add(std::span<const char> more)
 {
     const std::lock_guard guard(lock);
-    bytes.insert(bytes.end(), more.begin(), more.end());
+    while (!more.empty()) {
+        const size_t place = used % blockSize, count = std::min(more.size(), blockSize - place);
+        if (place == 0)
+            blocks.push_back(std::make_unique_for_overwrite<char[]>(blockSize));
+        std::copy_n(more.data(), count, blocks.back().get() + place);
+        used += count;
+        more = more.subspan(count);
+    }
+}
+size_t GrowingBytes::size() const
+{
+    const std::lock_guard guard(lock);
+    return used;
 }
 bool GrowingBytes::copy(char* target, size_t from, size_t count) const
 {
     const std::lock_guard guard(lock);
-    std::copy_n(bytes.data() + from, count, target);
+    for (size_t part; count > 0; from += part, target += part, count -= part) {
+        const size_t place = from % blockSize;
+        part = std::min(count, blockSize - place);
+        std::copy_n(blocks[from / blockSize].get() + place, part, target);
+    }
     return true;
 }
 

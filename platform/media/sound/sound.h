@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/media/sound/pieces.h"
 #include <mutex>
+#include <span>
 #include <stdint.h>
 
 struct SoundFormat
@@ -29,16 +30,20 @@ public:
 // Places are offsets in bytes.
 using Sound = Pieces<SoundBytes>;
 
-// Grows while it is recorded, and can be read meanwhile.
+// Grows while it is recorded, and can be read meanwhile. What is there stays where it is: to move a
+// recording of minutes takes longer than a sound device keeps what it hears.
 class GrowingBytes : public SoundBytes
 {
 public:
-    void add(const std::vector<char>& more);
+    void add(std::span<const char> more);
+    size_t size() const;
     bool copy(char* target, size_t from, size_t count) const override;
 
 private:
+    static constexpr size_t blockSize = 1 << 20;
     mutable std::mutex lock;
-    std::vector<char> bytes;
+    std::vector<std::unique_ptr<char[]>> blocks;
+    size_t used = 0;
 };
 
 Sound soundOf(std::vector<char> bytes);

@@ -385,6 +385,18 @@ TEST("a recording goes between or over what is there, and into a file")
     CHECK_EQUAL(device.send(MEDIA_SAVE, CALL_WAIT, MediaFile{}), MEDIA_READ_ONLY);
 }
 
+TEST("a long recording is whole")
+{
+    const std::string voice = samplesFor(160); // 20 seconds with eight channels
+    write(folder() + "/voice.wav", waveFile(voice, 8));
+    write(soundFile(), waveFile("", 8));
+    Device device;
+    device.load(soundFile());
+    CHECK_EQUAL(device.range(MEDIA_RECORD, CALL_WAIT | TO_GIVEN, 0, 60000), 0);
+    CHECK(device.samples() == voice);
+    CHECK(device.samples(FROM_GIVEN | TO_GIVEN, 30000, 45000) == voice.substr(1280000, 640000));
+}
+
 TEST("files are read and written beside who doesn't wait, before the next command")
 {
     const std::string samples = samplesFor(1), sound = soundFile(), copy = folder() + "/copy.wav";
