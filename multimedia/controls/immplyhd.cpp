@@ -50,8 +50,8 @@ IBase::Boolean IMMPlayerPanelHandler::play(const IMMPlayerPanel& panel)
     panel.stopButton()->enable();
     panel.pauseButton()->enable();
     panel.pauseButton()->unlatch();
-    if (device.mode() == IMMDevice::stopped && device.position() == device.length())
-        device.seekToStart();
+    if (device.mode() != IMMDevice::playing && device.position() == device.length())
+        device.seekToStart(); // as after a recording
     device.play();
     return true;
 }

@@ -30,12 +30,12 @@ void IMMPlayableDevice::performSimply(unsigned short command, unsigned long flag
 
 // ---- Playing
 
-bool IMMPlayableDevice::hasResumed(CallType call)
+bool IMMPlayableDevice::hasResumed(Mode wanted, CallType call)
 {
-    const bool isPaused = mode(wait) == paused;
-    if (isPaused)
+    const bool canGoOn = mode(wait) == paused && itemStatus(STATUS_PAUSED_MODE, 0, wait) == wanted;
+    if (canGoOn)
         resume(true, call);
-    return isPaused;
+    return canGoOn;
 }
 
 IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& to, Boolean resume,
@@ -46,7 +46,7 @@ IMMPlayableDevice& IMMPlayableDevice::play(const IMMTime& from, const IMMTime& t
                                            "IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
     const IMMDeviceSteps steps(*this);
-    if (resume && hasResumed(call))
+    if (resume && hasResumed(playing, call))
         return *this;
     MediaRange range{{}, valueOf(from), valueOf(to)};
     perform(MEDIA_PLAY, call | flagsFor(from, to), range, here);

@@ -13,8 +13,8 @@ public:
                                unsigned long deviceNumber = 0, Boolean shareable = true);
     IMMPlayableDevice(unsigned long deviceId, const IString& alias);
 
-    // From where the device is and to the end, unless times are given. A paused device goes on
-    // instead, if that is asked for.
+    // From where the device is and to the end, unless times are given. What was paused while it
+    // played goes on instead, if that is asked for.
     virtual IMMPlayableDevice& play(const IMMTime& from = IMMTime(), const IMMTime& to = IMMTime(),
                                     Boolean resume = true, CallType call = notify);
     virtual IMMPlayableDevice& stop(CallType call = wait);
@@ -47,6 +47,7 @@ protected:
     static unsigned long flagsFor(const IMMTime& from, const IMMTime& to);
     void performSimply(unsigned short command, unsigned long flags,
                        const IExceptionLocation& location) const;
-    // For what goes on from a pause instead of beginning anew.
-    bool hasResumed(CallType call);
+    // For what goes on from a pause instead of beginning anew. Who paused a recording and plays, or
+    // the other way round, begins something else.
+    bool hasResumed(Mode wanted, CallType call);
 };

@@ -12,7 +12,7 @@ IMMRecordable& IMMRecordable::record(Boolean insert, const IMMTime& from, const 
                     "IMMTime&,IBase::Boolean,IMMDevice::CallType)");
     requireOpen(here);
     const IMMDeviceSteps steps(*this);
-    if (resume && hasResumed(call))
+    if (resume && hasResumed(recording, call))
         return *this;
     MediaRange range{{}, valueOf(from), valueOf(to)};
     perform(MEDIA_RECORD, call | flagsFor(from, to) | (insert ? RECORD_INSERT : RECORD_OVER), range,

@@ -8,7 +8,7 @@ class IMMRecordable : public IMMFileMedia
 public:
     using IMMFileMedia::IMMFileMedia;
 
-    // Records over what is there or moves it. A paused device goes on instead, if that is asked
+    // Records over what is there or moves it. A paused recording goes on instead, if that is asked
     // for.
     virtual IMMRecordable& record(Boolean insert = false, const IMMTime& from = IMMTime(),
                                   const IMMTime& to = IMMTime(), Boolean resume = true,

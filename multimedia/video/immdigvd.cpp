@@ -138,7 +138,7 @@ IMMDigitalVideo& IMMDigitalVideo::record(const IMMTime& to, Boolean resume, Call
     const IExceptionLocation here =
         OPEN("record(const IMMTime&,IBase::Boolean,IMMDevice::CallType)", 260, 279);
     const IMMDeviceSteps steps(*this);
-    if (resume && hasResumed(call))
+    if (resume && hasResumed(recording, call))
         return *this;
     MediaRange range{{}, 0, valueOf(to)};
     perform(MEDIA_RECORD, call | flagsFor(IMMTime(), to), range, here);

@@ -40,7 +40,8 @@ public:
     IMMSpeed minimumSpeed(CallType call = wait) const;
     IMMSpeed maximumSpeed(CallType call = wait) const;
 
-    // From where the device is. A paused device goes on instead, if that is asked for.
+    // From where the device is. A paused recording goes on instead, if that is
+    // asked for.
     virtual IMMDigitalVideo& record(const IMMTime& to = IMMTime(), Boolean resume = true,
                                     CallType call = notify);
     // Does nothing: video records neither from a given time nor in between.

@@ -158,6 +158,7 @@ enum MediaStatusItem : uint32_t {
     STATUS_GAIN,
     STATUS_MONITORING,
     STATUS_MEDIUM_NUMBER = 0x5000, // another for each that is put in, 0 for none
+    STATUS_PAUSED_MODE,            // what a pause has interrupted, 0 for nothing
     STATUS_SAMPLES_PER_SECOND = 0x6001,
     STATUS_BYTES_PER_SECOND,
     STATUS_BLOCK_ALIGNMENT,

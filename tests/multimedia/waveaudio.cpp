@@ -243,7 +243,23 @@ TEST("playing and recording go on while the program's windows work")
     CHECK_EQUAL(device.pause().mode(), IMMDevice::paused);
     device.resume(false);
     CHECK_EQUAL(device.mode(), IMMDevice::paused);
-    device.play();
+    device.record();
     CHECK_EQUAL(device.mode(), IMMDevice::recording);
     CHECK_EQUAL(device.stop().mode(), IMMDevice::stopped);
+}
+
+TEST("who listens, pauses and records is recorded, and who pauses a recording can listen")
+{
+    folder();
+    IMMWaveAudio device;
+    IMMAudioBuffer hour(3'600'000);
+    device.pasteFromBuffer(hour.setChannels(1).setBitsPerSample(8).setSamplesPerSecond(1000));
+    device.play(IMMTime(3000)).pause();
+    device.record();
+    CHECK_EQUAL(device.mode(), IMMDevice::recording);
+    device.pause().play();
+    CHECK_EQUAL(device.mode(), IMMDevice::playing);
+    device.pause().play();
+    CHECK_EQUAL(device.mode(), IMMDevice::playing);
+    device.stop();
 }

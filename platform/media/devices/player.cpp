@@ -199,6 +199,8 @@ uint32_t Player::answerStatus(const MediaRequest& request) const
         return answer(encode(timeAt(currentPlace())));
     case STATUS_MODE:
         return answer(mode());
+    case STATUS_PAUSED_MODE:
+        return answer(isPaused ? modeOfRun() : 0u);
     case STATUS_VOLUME:
         return answer(volume.levels());
     case STATUS_USE:
