@@ -44,15 +44,31 @@ static const SoundLibrary& sounds()
     return library;
 }
 
+namespace {
+
 // The library would write to the program's standard error that there is no device.
-static void keepQuiet(const char*, int, const char*, int, const char*, va_list) {}
+class Quiet
+{
+public:
+    Quiet()
+        : before(sounds().snd_lib_error_set_local(
+              [](const char*, int, const char*, int, const char*, va_list) {}))
+    {}
+    ~Quiet() { sounds().snd_lib_error_set_local(before); }
+    Quiet(const Quiet&) = delete;
+
+private:
+    const snd_local_error_handler_t before;
+};
+
+}
 
 static snd_pcm_t* openDevice(const SoundFormat& format, snd_pcm_stream_t direction)
 {
     constexpr unsigned ahead = 80000; // microseconds
     if (!sounds().isWhole())
         return nullptr;
-    const auto before = sounds().snd_lib_error_set_local(keepQuiet);
+    const Quiet quiet;
     snd_pcm_t* device = nullptr;
     if (sounds().snd_pcm_open(&device, "default", direction, 0) < 0)
         device = nullptr;
@@ -60,7 +76,6 @@ static snd_pcm_t* openDevice(const SoundFormat& format, snd_pcm_stream_t directi
         sounds().snd_pcm_set_params(device, SND_PCM_FORMAT_S16_LE, SND_PCM_ACCESS_RW_INTERLEAVED,
                                     format.channels, format.samplesPerSecond, true, ahead) < 0)
         sounds().snd_pcm_close(std::exchange(device, nullptr));
-    sounds().snd_lib_error_set_local(before);
     return device;
 }
 
@@ -72,6 +87,7 @@ static bool moveFrames(snd_pcm_t* device, Move* move, Samples* samples, size_t f
     while (frames > 0) {
         const snd_pcm_sframes_t moved = move(device, samples, frames);
         if (moved < 0) {
+            const Quiet quiet;
             if (sounds().snd_pcm_recover(device, static_cast<int>(moved), true) < 0)
                 return false;
             continue;

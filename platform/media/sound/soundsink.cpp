@@ -38,6 +38,39 @@ private:
     size_t taken = 0; // since the start
 };
 
+// The host's device. While that is gone there is silence, until it is back, as when a sound server
+// is started anew.
+class LastingSink : public SoundSink
+{
+public:
+    LastingSink(const SoundFormat& format, std::unique_ptr<SoundSink> host)
+        : format(format), host(std::move(host)), silence(format)
+    {}
+
+    bool write(const int16_t* samples, size_t frames) override
+    {
+        constexpr double pause = 1; // in seconds, between two looks for the device
+        if (!host && mediaSeconds() - lastLook >= pause) {
+            host = openHostSink(format);
+            lastLook = mediaSeconds();
+        }
+        if (host && host->write(samples, frames))
+            return true;
+        if (host)
+            lastLook = mediaSeconds();
+        host.reset();
+        return silence.write(samples, frames);
+    }
+    size_t waiting() override { return host ? host->waiting() : silence.waiting(); }
+    void finish() override { host ? host->finish() : silence.finish(); }
+
+private:
+    const SoundFormat format;
+    std::unique_ptr<SoundSink> host;
+    SilentSink silence;
+    double lastLook = 0;
+};
+
 class FileSink : public SilentSink
 {
 public:
@@ -117,8 +150,8 @@ std::unique_ptr<SoundSink> openSink(const SoundFormat& format)
     if (wanted && *wanted && strcmp(wanted, "none") != 0)
         return std::make_unique<FileSink>(format, wanted);
     if (!wanted && mediaSpeed() == 1)
-        if (auto sink = openHostSink(format))
-            return sink;
+        if (auto host = openHostSink(format))
+            return std::make_unique<LastingSink>(format, std::move(host));
     return openSilentSink(format);
 }
 
