@@ -1,10 +1,13 @@
 // The host's sound devices. Its library is loaded when a program first plays or records, and a host
 // without it is one without sound.
 #include "platform/media/sound/sound.h"
+#include "platform/media/sound/soundrun.h"
 #include "platform/media/sound/soundsink.h"
 #include <alsa/asoundlib.h>
+#include <chrono>
 #include <dlfcn.h>
 #include <initializer_list>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -23,6 +26,9 @@ struct SoundLibrary
     CALL(snd_pcm_open);
     CALL(snd_pcm_close);
     CALL(snd_pcm_set_params);
+    CALL(snd_pcm_nonblock);
+    CALL(snd_pcm_start);
+    CALL(snd_pcm_wait);
     CALL(snd_pcm_writei);
     CALL(snd_pcm_readi);
     CALL(snd_pcm_delay);
@@ -32,7 +38,8 @@ struct SoundLibrary
     bool isWhole() const
     {
         return snd_lib_error_set_local && snd_pcm_open && snd_pcm_close && snd_pcm_set_params &&
-               snd_pcm_writei && snd_pcm_readi && snd_pcm_delay && snd_pcm_drain && snd_pcm_recover;
+               snd_pcm_nonblock && snd_pcm_start && snd_pcm_wait && snd_pcm_writei &&
+               snd_pcm_readi && snd_pcm_delay && snd_pcm_drain && snd_pcm_recover;
     }
 };
 
@@ -76,16 +83,26 @@ static snd_pcm_t* openDevice(const SoundFormat& format, snd_pcm_stream_t directi
         sounds().snd_pcm_set_params(device, SND_PCM_FORMAT_S16_LE, SND_PCM_ACCESS_RW_INTERLEAVED,
                                     format.channels, format.samplesPerSecond, true, ahead) < 0)
         sounds().snd_pcm_close(std::exchange(device, nullptr));
+    if (device)
+        sounds().snd_pcm_nonblock(device, true);
     return device;
 }
+
+// A device may stand still for long, as while its sound server has lent it to another program. Who
+// stops the sound doesn't wait for that.
+constexpr int patience = 50; // in milliseconds
 
 // Moves all frames, also when the device had to be set going again in between.
 template <class Move, class Samples>
 static bool moveFrames(snd_pcm_t* device, Move* move, Samples* samples, size_t frames,
                        size_t channels)
 {
-    while (frames > 0) {
+    while (frames > 0 && SoundRun::isWanted()) {
         const snd_pcm_sframes_t moved = move(device, samples, frames);
+        if (moved == -EAGAIN) {
+            sounds().snd_pcm_wait(device, patience);
+            continue;
+        }
         if (moved < 0) {
             const Quiet quiet;
             if (sounds().snd_pcm_recover(device, static_cast<int>(moved), true) < 0)
@@ -103,7 +120,9 @@ namespace {
 class HostSink : public SoundSink
 {
 public:
-    HostSink(snd_pcm_t* device, size_t channels) : device(device), channels(channels) {}
+    HostSink(snd_pcm_t* device, const SoundFormat& format)
+        : device(device), channels(format.channels), lastMoment(format.samplesPerSecond / 50)
+    {}
     ~HostSink() override { sounds().snd_pcm_close(device); }
     HostSink(const HostSink&) = delete;
 
@@ -116,11 +135,22 @@ public:
         snd_pcm_sframes_t frames = 0;
         return sounds().snd_pcm_delay(device, &frames) == 0 && frames > 0 ? frames : 0;
     }
-    void finish() override { sounds().snd_pcm_drain(device); }
+    // Only the last moment is left to the library, which would wait for a device that stands still.
+    void finish() override
+    {
+        constexpr std::chrono::milliseconds look(5);
+        sounds().snd_pcm_start(device); // where the sound is shorter than the device's memory
+        while (waiting() > lastMoment && SoundRun::isWanted())
+            std::this_thread::sleep_for(look);
+        if (!SoundRun::isWanted())
+            return;
+        sounds().snd_pcm_nonblock(device, false);
+        sounds().snd_pcm_drain(device);
+    }
 
 private:
     snd_pcm_t* const device;
-    const size_t channels;
+    const size_t channels, lastMoment;
 };
 
 class HostSource : public SoundSource
@@ -145,7 +175,7 @@ private:
 std::unique_ptr<SoundSink> openHostSink(const SoundFormat& format)
 {
     snd_pcm_t* const device = openDevice(format, SND_PCM_STREAM_PLAYBACK);
-    return device ? std::make_unique<HostSink>(device, format.channels) : nullptr;
+    return device ? std::make_unique<HostSink>(device, format) : nullptr;
 }
 std::unique_ptr<SoundSource> openHostSource(const SoundFormat& format)
 {

@@ -2,6 +2,8 @@
 #include "platform/kernel/threads.h"
 #include <signal.h>
 
+thread_local constinit const SoundRun* SoundRun::current = nullptr;
+
 SoundRun::SoundRun(size_t position, Work work, std::function<void()> whenEnded) : place(position)
 {
     // Signals are for the program's own threads.
@@ -10,6 +12,7 @@ SoundRun::SoundRun(size_t position, Work work, std::function<void()> whenEnded) 
     pthread_sigmask(SIG_SETMASK, &all, &before);
     thread = std::thread([this, work = std::move(work), whenEnded = std::move(whenEnded)] {
         workUnseen();
+        current = this;
         work(*this);
         if (leaveFor(State::ended))
             whenEnded();

@@ -19,6 +19,8 @@ public:
     void cancel(); // returns when the work has stopped
     bool isCancelled() const { return state == State::cancelled; }
     bool hasEnded() const { return state == State::ended; }
+    // For what the work calls, however deep: whether it still wants to go on.
+    static bool isWanted() { return !current || !current->isCancelled(); }
 
     void moveTo(size_t newPosition) { place = newPosition; }
     size_t position() const { return place; }
@@ -27,6 +29,7 @@ private:
     enum class State { going, cancelled, ended };
     bool leaveFor(State next);
 
+    static thread_local constinit const SoundRun* current;
     std::atomic<State> state = State::going;
     std::atomic<size_t> place;
     std::thread thread;
