@@ -18,7 +18,8 @@ class IGraphic : public IVBase
 {
 public:
     // How the graphic's transform meets the context's: in its place, after it, or before it. What
-    // turns within a zoomed drawing, or within a list that has a transform, wants preempt.
+    // moves or turns within a zoomed drawing, or within a list that has a transform, wants preempt:
+    // else translateBy() isn't zoomed, and the parts of a drawing come apart.
     enum TransformMethod : unsigned char { replace, add, preempt };
 
     virtual IGraphicContext& drawOn(IGraphicContext& context) const = 0;
