@@ -57,6 +57,7 @@ public:
     virtual ITextSpinButton& addAsLast(const char* text);
     virtual ITextSpinButton& addAsLast(const IResourceId& text);
 
+    // Indexes count from 0, and one without a text changes nothing: a month is best given by name.
     virtual ITextSpinButton& spinTo(unsigned long index);
     template <std::integral Index>
     ITextSpinButton& spinTo(Index index)
