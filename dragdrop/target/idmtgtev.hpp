@@ -34,7 +34,7 @@ public:
     void setDropIndicator(unsigned char dropIndicator) { indicator = dropIndicator; }
     void setDefaultOperation(unsigned long defaultOperation) { operation = defaultOperation; }
 
-    virtual IPoint position() const; // on the desktop
+    virtual IPoint position() const; // on the desktop, counted from below
 
     // In a container: between its objects, and in front of them all.
     virtual Boolean isDragAfter();
@@ -59,7 +59,7 @@ class IDMTargetDropEvent : public IDMTargetEvent
 public:
     explicit IDMTargetDropEvent(const IEvent& event);
 
-    virtual IPoint dropPosition() { return place; } // on the desktop
+    virtual IPoint dropPosition() { return place; } // on the desktop, counted from below
     virtual void setDropPosition(const IPoint& position) { place = position; }
     // On the way of the data: how much there is, and then where it is.
     virtual unsigned long targetInfo() { return info; }

@@ -6,7 +6,8 @@
 // bottom() stays its smaller y, and so is its upper edge on the screen. Painting goes on counting
 // from below: the rectangle of an IPaintEvent, its clearBackground() and drawText(), the items that
 // programs draw, and graphics without setRecoordHeight(). So does the point at which a graphic is
-// looked for: toNative(event.mousePosition(), canvas.size()).
+// looked for: toNative(event.mousePosition(), canvas.size()). And so do the places that a drag
+// tells: toApplication(event.dropPosition(), IWindow::desktopWindow()->size()).
 //
 //   #include <igrafctx.hpp>
 //   #include <igshapes.hpp>
