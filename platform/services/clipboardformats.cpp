@@ -99,24 +99,34 @@ static BitmapHandle fromBmp(const std::string& file)
     return graphics::addBitmap(std::move(picture));
 }
 
+// Whoever pastes waits for it: the least compression takes a tenth of the time, and the file is
+// hardly larger.
 static std::optional<std::string> asPng(const Picture& picture)
 {
-    std::vector<uint8_t> colors;
-    colors.reserve(3 * picture.pelCount());
-    for (size_t i = 0; i < picture.pelCount(); ++i)
-        for (int shift : {0, 8, 16})
-            colors.push_back(static_cast<uint8_t>(picture.pels[i] >> shift));
-
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    image.width = picture.width;
-    image.height = picture.height;
-    image.format = PNG_FORMAT_BGR;
-    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
-    std::string file(size, '\0');
-    if (!png_image_write_to_memory(&image, file.data(), &size, 0, colors.data(), 0, nullptr))
+    std::string file;
+    png_structp writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(writer);
+    if (!info || setjmp(png_jmpbuf(writer))) {
+        png_destroy_write_struct(&writer, &info);
         return {};
-    file.resize(size);
+    }
+    const auto append = [](png_structp self, png_bytep bytes, size_t size) {
+        static_cast<std::string*>(png_get_io_ptr(self))
+            ->append(reinterpret_cast<const char*>(bytes), size);
+    };
+    png_set_write_fn(writer, &file, append, nullptr);
+    png_set_IHDR(writer, info, static_cast<uint32_t>(picture.width),
+                 static_cast<uint32_t>(picture.height), 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(writer, 1);
+    png_set_filter(writer, PNG_FILTER_TYPE_BASE, PNG_FILTER_UP);
+    png_write_info(writer, info);
+    png_set_bgr(writer);
+    png_set_filler(writer, 0, PNG_FILLER_AFTER);
+    for (int32_t y = picture.height; y-- > 0;)
+        png_write_row(writer, reinterpret_cast<const uint8_t*>(picture.row(y)));
+    png_write_end(writer, info);
+    png_destroy_write_struct(&writer, &info);
     return file;
 }
 
