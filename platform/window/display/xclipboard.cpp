@@ -186,6 +186,9 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
 }
 
 // ---- Asking
+//
+// Some owners refuse whoever comes with a time before that of their own copy, and that is what the
+// user's last action here has.
 
 WindowHandle XClipboard::owner() { return host.toldHandle(host.ownerOf(host.atoms[XA_CLIPBOARD])); }
 
@@ -198,7 +201,7 @@ std::vector<std::string> XClipboard::formats()
         return {};
     bool hangs = false;
     const auto targets =
-        receiver.fetch(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], host.lastTime, &hangs);
+        receiver.fetch(host.atoms[XA_CLIPBOARD], host.atoms[XA_TARGETS], XCB_CURRENT_TIME, &hangs);
     if (hangs)
         return {};
     if (!targets)
@@ -217,12 +220,12 @@ std::optional<std::string> XClipboard::data(const std::string& format)
 {
     const std::vector<xcb_atom_t> target = host.atomsOf({format});
     return target.empty() ? std::nullopt
-                          : receiver.fetch(host.atoms[XA_CLIPBOARD], target[0], host.lastTime);
+                          : receiver.fetch(host.atoms[XA_CLIPBOARD], target[0], XCB_CURRENT_TIME);
 }
 
 void XClipboard::leave()
 {
-    receiver.fetch(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], host.lastTime);
+    receiver.fetch(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], XCB_CURRENT_TIME);
 }
 
 void XClipboard::receivePart(const xcb_property_notify_event_t& event)
