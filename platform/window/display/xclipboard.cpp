@@ -28,6 +28,10 @@ void XClipboard::offer()
 {
     std::lock_guard guard(ownership);
     offered = true;
+    {
+        std::lock_guard guard(serving);
+        handedOut.clear();
+    }
     xcb_set_selection_owner(host.connection, window, host.atoms[XA_CLIPBOARD], XCB_CURRENT_TIME);
     xcb_change_property(host.connection, XCB_PROP_MODE_APPEND, window,
                         host.atoms[XA_ORVIK_TRANSFER], XCB_ATOM_INTEGER, 32, 0, nullptr);
@@ -49,6 +53,7 @@ void XClipboard::lose()
             return;
         offered = false;
     }
+    news.notify_all();
     dropOffer();
 }
 
@@ -79,6 +84,7 @@ void XClipboard::answerAll()
         guard.lock();
     }
     --servants;
+    news.notify_all();
 }
 
 void XClipboard::answer(const xcb_selection_request_event_t& request, bool isRefused)
@@ -109,8 +115,9 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
         return false;
     if (request.target == host.atoms[XA_TARGETS]) {
         std::vector<xcb_atom_t> targets = host.atomsOf(isDrag ? drag->formats() : offeredFormats());
-        targets.insert(targets.end(),
-                       {host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE], host.atoms[XA_TIMESTAMP]});
+        // In front, since some programs that keep it all for later lose the first.
+        targets.insert(targets.begin(),
+                       {host.atoms[XA_TIMESTAMP], host.atoms[XA_TARGETS], host.atoms[XA_MULTIPLE]});
         return put(XCB_ATOM_ATOM, 32, targets.size(), targets.data());
     }
     if (request.target == host.atoms[XA_TIMESTAMP]) {
@@ -132,8 +139,10 @@ bool XClipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_
     auto data = isDrag ? drag->data(name) : offeredData(name);
     if (!data)
         return false;
-    if (data->size() <= largestPart)
+    if (data->size() <= largestPart) {
+        noteTaken(request.requestor, request.target);
         return put(request.target, 8, data->size(), data->data());
+    }
 
     const uint32_t size = uint32_t(data->size());
     deliverInParts(request, property, std::move(*data));
@@ -180,8 +189,11 @@ void XClipboard::sendPart(const xcb_property_notify_event_t& taken)
                         parcel->data.data() + parcel->sent);
     host.flush();
     parcel->sent += size;
-    if (!size)
+    if (!size) {
+        noteTaken(parcel->receiver, parcel->type);
         parcels.erase(parcel);
+        news.notify_all();
+    }
     receiver.goOn();
 }
 
@@ -223,9 +235,36 @@ std::optional<std::string> XClipboard::data(const std::string& format)
                           : receiver.fetch(host.atoms[XA_CLIPBOARD], target[0], XCB_CURRENT_TIME);
 }
 
+void XClipboard::noteTaken(xcb_window_t by, xcb_atom_t format)
+{
+    std::lock_guard guard(serving);
+    handedOut.emplace(clientOf(by), format);
+}
+
+uint32_t XClipboard::clientOf(xcb_window_t window) const
+{
+    return window & ~xcb_get_setup(host.connection)->resource_id_mask;
+}
+
+// Some keepers never answer, but take the data whenever there are new ones. A large picture keeps
+// them busy for a while.
 void XClipboard::leave()
 {
-    receiver.fetch(host.atoms[XA_CLIPBOARD_MANAGER], host.atoms[XA_SAVE_TARGETS], XCB_CURRENT_TIME);
+    const xcb_atom_t manager = host.atoms[XA_CLIPBOARD_MANAGER];
+    const uint32_t keeper = clientOf(host.ownerOf(manager));
+    bool isSilent = false;
+    receiver.fetch(manager, host.atoms[XA_SAVE_TARGETS], XCB_CURRENT_TIME, &isSilent);
+    if (!isSilent)
+        return;
+    const std::vector<xcb_atom_t> formats = host.atomsOf(offeredFormats());
+    std::unique_lock guard(serving);
+    const auto hasAll = [&] {
+        return std::ranges::all_of(formats, [&](xcb_atom_t format) {
+            return handedOut.contains({keeper, format});
+        });
+    };
+    news.wait_for(guard, std::chrono::seconds(10),
+                  [&] { return !offered || (!servants && hasAll()); });
 }
 
 void XClipboard::receivePart(const xcb_property_notify_event_t& event)

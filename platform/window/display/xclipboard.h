@@ -5,6 +5,7 @@
 #include "platform/window/display/xreceiver.h"
 #include <atomic>
 #include <deque>
+#include <set>
 
 class XHost;
 
@@ -38,6 +39,8 @@ private:
     void deliverInParts(const xcb_selection_request_event_t& request, xcb_atom_t property,
                         std::string data);
     std::string nameOf(xcb_atom_t atom);
+    uint32_t clientOf(xcb_window_t window) const;
+    void noteTaken(xcb_window_t by, xcb_atom_t format);
 
     XHost& host;
     XReceiver receiver{host};
@@ -48,7 +51,9 @@ private:
 
     std::mutex serving;
     std::deque<xcb_selection_request_event_t> requests;
-    int servants = 0; // threads that answer them
+    int servants = 0;                                    // threads that answer them
+    std::set<std::pair<uint32_t, xcb_atom_t>> handedOut; // to which client, since the last offer
+    std::condition_variable news;                        // of these
 
     // Data on their way in parts.
     struct Parcel

@@ -44,12 +44,14 @@ static std::string formats()
 
 static uint32_t notes() { return WinAddAtom(WinQuerySystemAtomTable(), "Notes"); }
 
-static BitmapHandle makeBitmap(int32_t color)
+// The color is that of the lowest pel.
+static BitmapHandle makeBitmap(int32_t color, uint16_t height = 1)
 {
     const BitmapHeader header{
-        .length = sizeof header, .width = 1, .height = 1, .planes = 1, .bits = 24};
+        .length = sizeof header, .width = 1, .height = height, .planes = 1, .bits = 24};
     const BitmapInfo info{.header = header};
-    return GpiCreateBitmap(Sheet(1, 1), &header, BITMAP_WITH_DATA, &color, &info);
+    const int32_t rows[] = {color, 0};
+    return GpiCreateBitmap(Sheet(1, 1), &header, BITMAP_WITH_DATA, rows, &info);
 }
 
 static int32_t colorOf(BitmapHandle bitmap)
@@ -152,7 +154,7 @@ CHILD(offers)
     });
     CHECK(WinOpenClipbrd(0) && WinEmptyClipbrd(0) && WinSetClipbrdOwner(0, owner));
     CHECK(put("Grüße") && put(nullptr, notes()));
-    CHECK(WinSetClipbrdData(0, makeBitmap(0x123456), CLIPBOARD_BITMAP, CLIPBOARD_HANDLE));
+    CHECK(WinSetClipbrdData(0, makeBitmap(0x123456, 2), CLIPBOARD_BITMAP, CLIPBOARD_HANDLE));
     CHECK(WinCloseClipbrd(0));
 
     std::thread other([] {
@@ -267,6 +269,34 @@ TEST("what a program has copied outlives it where the desktop keeps it")
     const char* variables[] = {server.display.c_str(), nullptr};
     CHECK_EQUAL(check::run(keeps, "", variables).output, "Grüße\n€|Gr\xFC\xDF"
                                                          "e\n?|<b>|a file00|");
+}
+
+// Another one never answers. It comes for the data when it has the time.
+CHILD(keepsSilently)
+{
+    const XPeer keeper;
+    keeper.own("CLIPBOARD_MANAGER");
+    std::thread program([] { check::run(endsWithWindows); });
+    keeper.next<xcb_selection_request_event_t>(XCB_SELECTION_REQUEST);
+    usleep(1'200'000);
+    const std::string formats = keeper.fetch("CLIPBOARD", "TARGETS");
+    const xcb_atom_t first =
+        formats.empty() ? 0 : *reinterpret_cast<const xcb_atom_t*>(&formats[0]);
+    for (const char* format : {"text/plain;charset=utf-8", "text/plain", "STRING", "UTF8_STRING"})
+        keeper.fetch("CLIPBOARD", format);
+    printf("%s", keeper.fetch("CLIPBOARD", "text/html").c_str());
+    CHECK(keeper.fetch("CLIPBOARD", "image/png").starts_with("a file"));
+    CHECK_EQUAL(first, keeper.atom("TIMESTAMP")); // some keep all but the first
+    program.join();
+    return 0;
+}
+
+TEST("a desktop that is busy keeps what a program has copied, too")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    const check::Ending ending = check::run(keepsSilently, "", variables);
+    CHECK_EQUAL(std::string(ending.output) + ending.errors, "<b>");
 }
 
 CHILD(copiesPicture)
