@@ -40,7 +40,7 @@ bool trackFrame(WindowHandle frame, uint32_t flags);
 // The edges that a press at the point would pull at.
 uint32_t edgesAt(WindowHandle frame, MessageWord point);
 // A frame that comes up with its title bar out of sight, where nobody could move it, or larger than
-// the screen comes into the screen.
+// the screen comes into the screen. So does one that its owner took to an edge while it was hidden.
 void keepInReach(WindowHandle frame, WindowPosition& wanted);
 // Owned frames stay above their owner, go where it goes, and are out of sight when it is.
 void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowPosition& before);

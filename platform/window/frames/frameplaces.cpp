@@ -160,13 +160,30 @@ static bool isTooLarge(WindowHandle frame, const WindowPosition& place)
     return windowStyle(frame) & FS_SIZEBORDER && (place.cx > screen.cx || place.cy > screen.cy);
 }
 
+// What goes along with its owner out of sight, the user hasn't put there.
+static void rememberTaken(WindowHandle frame)
+{
+    CoreLock lock(coreMutex);
+    Window* its = findWindow(frame);
+    if (its && !its->has(WS_VISIBLE))
+        its->takenTo = its->at;
+}
+
+static bool wasTakenTo(WindowHandle frame, const WindowPosition& place)
+{
+    CoreLock lock(coreMutex);
+    const Window* its = findWindow(frame);
+    return its && its->takenTo == PelPoint{place.x, place.y};
+}
+
 // Where the user gets hold of the frame's title bar, and of a dialog's buttons, which end it. The
 // monitor that it was on may have gone, or given way to a smaller one.
 static void bringInReach(WindowHandle frame, WindowPosition& place)
 {
-    const bool shrinks = isTooLarge(frame, place), isDialog = windowStyle(frame) & FS_DLGBORDER;
+    const bool shrinks = isTooLarge(frame, place),
+               isWhole = windowStyle(frame) & FS_DLGBORDER || wasTakenTo(frame, place);
     if (topLevelOf(frame) != frame || !WinWindowFromID(frame, FID_TITLEBAR) ||
-        (titleInSight({place.x, place.y}, {place.cx, place.cy}) > 0 && !shrinks && !isDialog))
+        (titleInSight({place.x, place.y}, {place.cx, place.cy}) > 0 && !shrinks && !isWhole))
         return;
     const int32_t top = place.y + place.cy, right = place.x + place.cx;
     const PelRect room = workAreaAt({place.x, top - 1, right, top});
@@ -394,5 +411,6 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
             (isInSight && isAtHand({its.x, its.y}) && !isAtHand(at)))
             at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
         WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
+        rememberTaken(window);
     }
 }

@@ -518,6 +518,24 @@ TEST("owned frames are whole in sight when their owner was to come up on a scree
     CHECK(owned.place() == (Place{150, 0, 100, 100}));
 }
 
+TEST("a hidden frame that its owner took to an edge comes up whole in sight, unlike one put there")
+{
+    TestFrame owner({100, 200, 200, 100});
+    TestFrame owned({300, 50, 100, 100}, FCF_TITLEBAR, FS_SIZEBORDER, owner);
+    owner.show();
+    WinSetWindowPos(owner, 0, 100, 120, 0, 0, POS_MOVE);
+    WinSetWindowPos(owner, 0, 100, 200, 0, 0, POS_MOVE);
+    CHECK(owned.place() == (Place{300, 50, 100, 100})); // back with its owner
+    WinSetWindowPos(owner, 0, 100, 120, 0, 0, POS_MOVE);
+    owned.show();
+    CHECK(owned.place() == (Place{300, 0, 100, 100}));
+
+    WinShowWindow(owned, false);
+    WinSetWindowPos(owned, 0, 300, -40, 0, 0, POS_MOVE);
+    owned.show();
+    CHECK(owned.place() == (Place{300, -40, 100, 100}));
+}
+
 TEST("frames inside a window stay in sight when they are minimized")
 {
     TestFrame outer({0, 0, 600, 400});
