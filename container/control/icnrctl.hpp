@@ -155,7 +155,8 @@ public:
     // With all descendants. Without a target they stay in this container. A moved object is neither
     // selected nor under the cursor any more. Without a position its icon stays where it is; in
     // another container it gets a free place. Moved with nothing to follow, it becomes the first:
-    // who moves several in their order names the one before each time.
+    // who moves several in their order names the one before each time. A copy that gets a parent
+    // becomes its last child, whatever it is to follow: moveObjectTo() puts it there.
     virtual Boolean isMoveValid(ICnrObj* moveObject, ICnrObj* newParent = nullptr,
                                 ICnrCtl* target = nullptr, ICnrObj* afterObject = nullptr);
     virtual Boolean moveObjectTo(ICnrObj* moveObject, ICnrObj* newParent = nullptr,

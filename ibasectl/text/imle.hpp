@@ -124,6 +124,7 @@ public:
     virtual IMultiLineEdit& enableWordWrap(Boolean enable = true);
     virtual IMultiLineEdit& disableWordWrap();
     Boolean isWordWrap() const;
+    // How far apart the stops for tabs are. That the key leads out of the field is ignoreTab.
     virtual IMultiLineEdit& setTab(unsigned long pels);
     // What the text is laid out for: the window, or a size of its own.
     virtual IMultiLineEdit& setEditRegion();
