@@ -68,7 +68,9 @@ void Player::begin(const Stretch& stretch, SoundRun::Work newWork, MediaRequest&
 void Player::go()
 {
     isPaused = false;
-    run = std::make_unique<SoundRun>(position, work, [end = pending] { end->reach(END_SUCCESS); });
+    failure = MEDIA_OK;
+    run =
+        std::make_unique<SoundRun>(position, work, [this, end = pending] { end->reach(failure); });
 }
 
 // Puts an end to the run and keeps what has come of it.

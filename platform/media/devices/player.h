@@ -50,7 +50,7 @@ protected:
     void pass(SoundRun& run, size_t next) const;
     void passBack(SoundRun& run, size_t next) const;
     void passEnd(SoundRun& run, SoundOutput& output) const;
-    void fail(MediaError error) const { pending->reach(error); }
+    void fail(MediaError error) { failure = error; } // what is told when the run has ended
     // For devices whose places are times. The function makes the samples from a frame on.
     using MakeSamples = std::function<int16_t*(size_t first, size_t frames)>;
     void playTimes(SoundRun& run, SoundOutput& output, const SoundFormat& format, size_t& written,
@@ -73,5 +73,6 @@ private:
     SoundRun::Work work;
     bool isPaused = false, isInterrupted = false;
     std::shared_ptr<CommandEnd> pending;
+    MediaError failure = MEDIA_OK; // of the run
     mutable PositionWatch watch;
 };
