@@ -121,7 +121,7 @@ class HostSink : public SoundSink
 {
 public:
     HostSink(snd_pcm_t* device, const SoundFormat& format)
-        : device(device), channels(format.channels), lastMoment(format.samplesPerSecond / 50)
+        : device(device), channels(format.channels), lastMoment(format.samplesPerSecond / 25)
     {}
     ~HostSink() override { sounds().snd_pcm_close(device); }
     HostSink(const HostSink&) = delete;
