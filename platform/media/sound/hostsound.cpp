@@ -92,15 +92,18 @@ static snd_pcm_t* openDevice(const SoundFormat& format, snd_pcm_stream_t directi
 // stops the sound doesn't wait for that.
 constexpr int patience = 50; // in milliseconds
 
-// Moves all frames, also when the device had to be set going again in between.
+// Moves all frames, also when the device had to be set going again in between. False when it is
+// gone or stands still.
 template <class Move, class Samples>
 static bool moveFrames(snd_pcm_t* device, Move* move, Samples* samples, size_t frames,
                        size_t channels)
 {
-    while (frames > 0 && SoundRun::isWanted()) {
+    while (frames > 0) {
         const snd_pcm_sframes_t moved = move(device, samples, frames);
         if (moved == -EAGAIN) {
-            sounds().snd_pcm_wait(device, patience);
+            sounds().snd_pcm_start(device); // a microphone without a sound server waits for it
+            if (sounds().snd_pcm_wait(device, patience) <= 0 && !SoundRun::isWanted())
+                return false;
             continue;
         }
         if (moved < 0) {
@@ -128,7 +131,8 @@ public:
 
     bool write(const int16_t* samples, size_t frames) override
     {
-        return moveFrames(device, sounds().snd_pcm_writei, samples, frames, channels);
+        return moveFrames(device, sounds().snd_pcm_writei, samples, frames, channels) ||
+               !SoundRun::isWanted();
     }
     size_t waiting() override
     {
