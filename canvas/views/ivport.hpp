@@ -14,8 +14,9 @@
 // the new one, less IScrollBar::systemScrollBarWidth(), and calls their
 // setLayoutChanged(minimumSizeChanged): in one of their own that comes too late.
 //
-// A step of the bars is half a line of text, a notch of the wheel three steps. Pages and pictures
-// want larger ones: port.verticalScrollBar().setMinScrollIncrement(20), with iscrobar.hpp.
+// A step of the bars is half a line of text, sideways half a letter, and a notch of the wheel three
+// steps, sideways more. Pages and pictures want larger ones for both bars:
+// port.verticalScrollBar().setMinScrollIncrement(20), with iscrobar.hpp.
 //
 // Offsets tell how many pels of the view window lie beyond the left and the upper edge.
 //

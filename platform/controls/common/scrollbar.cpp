@@ -14,6 +14,7 @@ struct ScrollBar : ControlData
 {
     // Not while all is in sight. A bar that doesn't tell may stand for anything.
     bool takesWheel() const override { return !data.visible || data.visible < data.total; }
+    int32_t pelsScrolled(int32_t length) const override;
     // A part with nothing to scroll only keeps its place in the list or field, which gets the mouse
     // there.
     bool isSpare() const { return report && data.last <= data.first; }
@@ -32,6 +33,12 @@ bool isVertical(WindowHandle window) { return windowStyle(window) & SBS_VERT; }
 int32_t proportion(int32_t range, int32_t part, int32_t whole)
 {
     return whole ? static_cast<int32_t>((int64_t{range} * part + whole / 2) / whole) : 0;
+}
+
+// The bar is as long as what shows beside it.
+int32_t ScrollBar::pelsScrolled(int32_t length) const
+{
+    return proportion(length, data.position, data.visible);
 }
 
 // Distances along the bar, from the top or the left.

@@ -10,10 +10,12 @@
 #include <atomic>
 #include <bitset>
 #include <stdlib.h>
+#include <utility>
 
 enum : int32_t {
     CLICK_RADIUS = 4, // how far the pointer may stray in a click
     WHEEL_LINES = 3,
+    WHEEL_PELS = 32, // sideways at least, where a line may be as narrow as half a letter
     MENU_BUTTON = 2,
 };
 
@@ -395,13 +397,20 @@ static WindowHandle windowUnderDrag(const InputEvent& event)
     return isOurs ? windowAt(topLevel, event.position) : 0;
 }
 
+static int32_t pelsScrolled(WindowHandle bar)
+{
+    CoreLock lock(coreMutex);
+    const Window* const window = findWindow(bar);
+    return window && window->data ? window->data->pelsScrolled(window->size.cx) : 0;
+}
+
 static void resolveWheel(const InputEvent& event)
 {
     const bool isUnderDrag = ownQueue && ownQueue->press.carries;
     const WindowHandle window = isUnderDrag ? windowUnderDrag(event) : windowFor(event);
     if (!window || (!isUnderDrag && passToOwner(window, event)) || blockerOf(window))
         return;
-    WindowHandle owner;
+    WindowHandle moved, owner;
     uint16_t id;
     // In a drag, Shift says what a drop is to do.
     bool sideways = event.sideways || (event.modifiers & KEY_SHIFT && !isUnderDrag);
@@ -412,13 +421,21 @@ static void resolveWheel(const InputEvent& event)
             bar = scrollBarFor(window, sideways = !sideways);
         if (!bar)
             return;
+        moved = bar->handle;
         owner = bar->owner;
         id = bar->id;
     }
     const uint32_t message = sideways ? WM_HSCROLL : WM_VSCROLL;
     const uint32_t code = event.number > 0 ? SCROLL_LINEUP : SCROLL_LINEDOWN;
-    for (int32_t i = 0; i < abs(event.number) * WHEEL_LINES; ++i)
-        WinSendMsg(owner, message, id, halves(0, code));
+    for (int32_t notch = 0; notch < abs(event.number); ++notch) {
+        const int32_t start = pelsScrolled(moved);
+        int32_t before, now = start;
+        do {
+            for (int32_t line = 0; line < WHEEL_LINES; ++line)
+                WinSendMsg(owner, message, id, halves(0, code));
+            before = std::exchange(now, pelsScrolled(moved));
+        } while (sideways && now != before && abs(now - start) < scaled(WHEEL_PELS));
+    }
     WinSendMsg(owner, message, id, halves(0, SCROLL_END));
     if (ownQueue && ownQueue->press.held) {
         ownQueue->press.scrolled = true;

@@ -115,6 +115,36 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
     CHECK_EQUAL(turned(UP), ofOther);
 }
 
+TEST("where a line is narrow, a notch of the wheel leads sideways by several times three")
+{
+    enum { DOWN = 5 };
+    constexpr ScrollBarData pels{
+        .first = 1, .last = 1000, .position = 1, .visible = LENGTH, .total = 1000 + LENGTH};
+    const struct
+    {
+        int32_t start, line, end;
+    } cases[] = {{1, 16, 49}, {1, 3, 37}, {995, 3, 1000}, {1, 0, 1}};
+    for (const auto& c : cases) {
+        ControlOwner owner;
+        TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_HORZ, LYING, 7, &pels);
+        send(bar, SBM_SETPOS, c.start);
+        int32_t lines = 0;
+        owner.handler = [&](uint32_t message, MessageWord, MessageWord p2) {
+            if (message == WM_HSCROLL && highHalf(p2) == SCROLL_LINEDOWN) {
+                ++lines;
+                send(bar, SBM_SETPOS, send(bar, SBM_QUERYPOS) + c.line);
+            }
+            return false;
+        };
+        pointTo(bar, {5, 5});
+        testButton(DOWN, true);
+        testButton(DOWN, false);
+        CHECK(testRun());
+        CHECK_EQUAL(send(bar, SBM_QUERYPOS), c.end);
+        CHECK(c.line || lines == 3); // as where each shows another picture
+    }
+}
+
 TEST("positions stay in the range, and the control data is always the present state")
 {
     ControlOwner owner;
