@@ -50,7 +50,7 @@ struct Window
         int32_t from = 0, to = 0;
     } lowered; // where a frame was and is at the bottom since its parent has less room for it
     std::optional<PelPoint> takenTo; // where its owner went with a frame that was hidden
-    std::optional<PelRect> part; // of the window that exists on the screen; else all of it
+    std::optional<PelRect> part;     // of the window that exists on the screen; else all of it
 
     std::string text;
     std::vector<PresParam> presParams;
