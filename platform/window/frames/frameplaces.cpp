@@ -403,12 +403,14 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
             (!takesAll && windowStyle(window) & FS_NOMOVEWITHOWNER))
             continue;
         PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
-        // It stays at hand when it lay at an edge, or far from where the program knew the frame.
+        // It stays at hand when it lay at an edge, or far from where the program knew the frame;
+        // a hidden one has time for that until it comes up, and goes back with the frame.
         // Where that comes up elsewhere than the program said, it is whole in sight.
         const PelSize size{its.cx, its.cy};
         const auto isAtHand = [&](PelPoint at) { return titleInSight(at, size) >= size.cx / 2; };
+        const bool isShown = windowStyle(window) & WS_VISIBLE;
         if (takesAll || now.flags & POS_SHOW ||
-            (isInSight && isAtHand({its.x, its.y}) && !isAtHand(at)))
+            (isInSight && isShown && isAtHand({its.x, its.y}) && !isAtHand(at)))
             at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
         WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
         rememberTaken(window);

@@ -523,7 +523,7 @@ TEST("a hidden frame that its owner took to an edge comes up whole in sight, unl
     TestFrame owner({100, 200, 200, 100});
     TestFrame owned({300, 50, 100, 100}, FCF_TITLEBAR, FS_SIZEBORDER, owner);
     owner.show();
-    WinSetWindowPos(owner, 0, 100, 120, 0, 0, POS_MOVE);
+    WinSetWindowPos(owner, 0, 100, 40, 0, 0, POS_MOVE);
     WinSetWindowPos(owner, 0, 100, 200, 0, 0, POS_MOVE);
     CHECK(owned.place() == (Place{300, 50, 100, 100})); // back with its owner
     WinSetWindowPos(owner, 0, 100, 120, 0, 0, POS_MOVE);
