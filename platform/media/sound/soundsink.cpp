@@ -38,13 +38,13 @@ private:
     size_t taken = 0; // since the start
 };
 
-// The host's device. While that is gone there is silence, until it is back, as when a sound server
-// is started anew.
+// The host's device. While there is none there is silence, until it comes or is back: a sound
+// server is started, or another program gives the device away.
 class LastingSink : public SoundSink
 {
 public:
-    LastingSink(const SoundFormat& format, std::unique_ptr<SoundSink> host)
-        : format(format), host(std::move(host)), silence(format)
+    explicit LastingSink(const SoundFormat& format)
+        : format(format), host(openHostSink(format)), silence(format)
     {}
 
     bool write(const int16_t* samples, size_t frames) override
@@ -68,7 +68,7 @@ private:
     const SoundFormat format;
     std::unique_ptr<SoundSink> host;
     SilentSink silence;
-    double lastLook = 0;
+    double lastLook = mediaSeconds();
 };
 
 class FileSink : public SilentSink
@@ -150,8 +150,7 @@ std::unique_ptr<SoundSink> openSink(const SoundFormat& format)
     if (wanted && *wanted && strcmp(wanted, "none") != 0)
         return std::make_unique<FileSink>(format, wanted);
     if (!wanted && mediaSpeed() == 1)
-        if (auto host = openHostSink(format))
-            return std::make_unique<LastingSink>(format, std::move(host));
+        return std::make_unique<LastingSink>(format);
     return openSilentSink(format);
 }
 
