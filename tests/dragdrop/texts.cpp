@@ -1,5 +1,7 @@
 #include "check.h"
+#include "idmefit.hpp"
 #include "idmhndlr.hpp"
+#include "idmsrcop.hpp"
 #include "ientryfd.hpp"
 #include "imle.hpp"
 #include "tests/frame/testframe.h"
@@ -68,6 +70,30 @@ TEST("fields take a dropped text as they take a pasted one")
     fields.lines.setText("[]").setCursorPosition(1);
     drag(more, fields.lines);
     CHECK_EQUAL(fields.lines.text(), IString("[a\0b]", 5));
+}
+
+struct Word : IDMEntryFieldItem
+{
+    using IDMEntryFieldItem::IDMEntryFieldItem;
+    static Boolean generateSourceItems(IDMSourceOperation* operation)
+    {
+        for (const char* word : {"one", "two", "three"}) {
+            auto* const item = new Word(operation);
+            item->setContents(word);
+            operation->addItem(item);
+        }
+        return true;
+    }
+};
+
+TEST("several texts that are dropped together keep their order, each on a line of its own")
+{
+    Fields fields;
+    IDMItemProviderFor<Word> words;
+    IDMItemProvider::setProviderFor(&fields.one, &words);
+    fields.lines.setText("[]").setCursorPosition(1);
+    drag(fields.one, fields.lines);
+    CHECK_EQUAL(fields.lines.text(), IString("[one\r\ntwo\r\nthree]"));
 }
 
 TEST("nothing is dragged from an empty field or a password, onto itself or a read-only field")
