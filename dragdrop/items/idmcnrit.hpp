@@ -16,6 +16,10 @@
 // refuse them, the item's constructor calls enableCopy(false), enableMove(false) and
 // enableLink(false) unless hasType(IDM::containerObject).
 //
+// Texts that the items take along arrive in other programs in the order of the items. Who drags
+// rows to a spreadsheet has them as they stand in the table when a generateSourceItems() of one's
+// own adds items in that order, in place of those that this one has added.
+//
 // An item's own targetDrop() finds the container that it is dropped on by event.containerWindow():
 // event.window() is the container's owner. The event needs idmtgtev.hpp.
 //
