@@ -32,9 +32,10 @@ bool EntryField::replaceSelection(WindowHandle window, std::string_view added, b
     if (isTyped && !added.empty() && !isOfWantedWidth(window, added))
         return false;
     const bool isNumeric = hasStyle(window, ES_NUMBERS);
-    // Copied lines bring their ends along.
-    const size_t start = std::min(added.find_first_not_of("\r\n"), added.size());
-    std::string line(added.substr(start, added.find_last_not_of("\r\n") + 1 - start));
+    // Copied lines bring their ends along, and numbers in tables the tab behind them.
+    const char* const ends = isNumeric ? "\t\r\n" : "\r\n";
+    const size_t start = std::min(added.find_first_not_of(ends), added.size());
+    std::string line(added.substr(start, added.find_last_not_of(ends) + 1 - start));
     for (char& character : line)
         if (character == '\n' || (character == '\r' && (&character)[1] != '\n'))
             character = ' ';

@@ -160,6 +160,13 @@ TEST("cut, copy and paste answer whether they did something")
     CHECK_EQUAL(textIn(field), "one two three");
     WinSetWindowText(field, "abcd");
 
+    TestControl number(owner, CLASS_ENTRYFIELD, "", USUAL | ES_NUMBERS, PLACE, 4);
+    WinSetWindowText(lines, "1 200\t"); // out of a table
+    send(lines, MLM_SETSEL, 0, 100);
+    CHECK(send(lines, MLM_COPY));
+    CHECK(send(number, EM_PASTE));
+    CHECK_EQUAL(textIn(number), "1200");
+
     send(field, EM_SETREADONLY, 1);
     send(field, EM_SETSEL, halves(0, 2));
     CHECK(!send(field, EM_CUT));
