@@ -6,6 +6,7 @@
 #include "platform/window/drawing.h"
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
+#include "platform/window/frames/modal.h"
 #include "platform/window/frames/titlebar.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
@@ -181,7 +182,8 @@ static bool wasTakenTo(WindowHandle frame, const WindowPosition& place)
 static void bringInReach(WindowHandle frame, WindowPosition& place)
 {
     const bool shrinks = isTooLarge(frame, place),
-               isWhole = windowStyle(frame) & FS_DLGBORDER || wasTakenTo(frame, place);
+               isWhole = windowStyle(frame) & FS_DLGBORDER || runsModally(frame) ||
+                         wasTakenTo(frame, place);
     if (topLevelOf(frame) != frame || !WinWindowFromID(frame, FID_TITLEBAR) ||
         (titleInSight({place.x, place.y}, {place.cx, place.cy}) > 0 && !shrinks && !isWhole))
         return;

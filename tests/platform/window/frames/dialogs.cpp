@@ -4,6 +4,7 @@
 #include "platform/window/frames.h"
 #include "platform/window/resources.h"
 #include "tests/platform/window/recorder.h"
+#include "tests/platform/window/testframe.h"
 #include <string.h>
 #include <utility>
 
@@ -247,6 +248,14 @@ TEST("modal dialogs nest: each keeps the user from its owner and gives the focus
     later([&] { CHECK(WinDismissDlg(outer, 0x12345)); });
     CHECK_EQUAL(WinProcessDlg(outer), 0x2345);
     CHECK(WinDestroyWindow(inner) && WinDestroyWindow(outer));
+}
+
+TEST("a dialog that the user can size comes up whole, too, with its buttons")
+{
+    TestFrame dialog({550, -50, 300, 200}); // on a screen of 800 by 600
+    later([&] { WinDismissDlg(dialog, 1); });
+    WinProcessDlg(dialog);
+    CHECK(dialog.place() == (Place{500, 0, 300, 200}));
 }
 
 TEST("a program that moves the focus behind an open dialog leaves it the keyboard until it ends")
