@@ -541,5 +541,8 @@ WindowHandle WinWindowFromPoint(WindowHandle window, const PelPoint* point, bool
     const Window* target = findWindow(window);
     if (!target || !point)
         return fail(WINERR_INVALID_WINDOW);
-    return isInside(target->shape(), *point) ? deepestAt(*target, *point, children)->handle : 0;
+    const Window* found = deepestAt(*target, *point, children);
+    // Monitors that were added since the program began lie outside the desktop's own area.
+    const bool isOnNewMonitor = target == &desktop() && found != target;
+    return isOnNewMonitor || isInside(target->shape(), *point) ? found->handle : 0;
 }

@@ -332,3 +332,12 @@ TEST("points map between windows, and the window at a point is found")
     point = {300, 199};
     CHECK_EQUAL(WinWindowFromPoint(frame, &point, true), 0);
 }
+
+TEST("a window on a monitor that was added below the others is found, too")
+{
+    TestWindow frame("f", WINDOW_DESKTOP, {100, -500, 300, 200});
+    TestWindow button("b", frame, {10, 20, 50, 50});
+    const PelPoint there{111, -479}, beside{99, -479};
+    CHECK_EQUAL(WinWindowFromPoint(WINDOW_DESKTOP, &there, true), button);
+    CHECK_EQUAL(WinWindowFromPoint(WINDOW_DESKTOP, &beside, true), 0);
+}
