@@ -108,7 +108,9 @@ bool isPassedByArrows(WindowHandle item);
 // means to type: there only Alt makes a letter a mnemonic.
 bool expectsLetters(WindowHandle focus);
 
-// Where windows may spread out to on the monitor that shows the place, or is next to it. Both are
+// All monitors together, as they are now.
+PelRect screenArea();
+// Where windows may spread out to on the monitor that shows the place, or is next to it. All are
 // in desktop coordinates.
 PelRect workAreaAt(const PelRect& place);
 // The same for the top-level window around this one; 0: the first monitor's.

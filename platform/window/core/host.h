@@ -83,6 +83,8 @@ public:
     virtual void capturePointer(HostWindow* window) = 0;
     // Where a window that lies there may spread out on its monitor, panels left free.
     virtual PelRect workArea(const PelRect& where) = 0;
+    // All monitors together, as they are now. The desktop keeps the area that it began with.
+    virtual PelRect area() const = 0;
 };
 
 // Looks for the host again when it has gone. Needs no lock.

@@ -52,6 +52,7 @@ public:
     void movePointer(PelPoint position) override;
     void capturePointer(HostWindow* window) override;
     PelRect workArea(const PelRect& where) override;
+    PelRect area() const override { return {0, toHost(extent.cy), extent.cx, toHost(0)}; }
     bool isMonitor(const PelRect& place) const; // all of one, panels and all
 
     // Requests go out soon.
@@ -151,7 +152,6 @@ private:
     PelPoint pointerIn(const xcb_button_press_event_t& event) const;
     void handleButton(const xcb_button_press_event_t& event, bool down);
 
-    PelRect askExtent();
     std::vector<PelRect> askMonitors();
     std::vector<PelRect> leavePanels(std::vector<PelRect> areas);
     bool takeColors(); // true when some were others before

@@ -5,15 +5,6 @@
 #include <stdlib.h>
 #include <xcb/randr.h>
 
-PelRect XHost::askExtent()
-{
-    auto whole =
-        answerOf(xcb_get_geometry_reply, connection, xcb_get_geometry(connection, root->root));
-    const int32_t width = whole ? whole->width : root->width_in_pixels;
-    const int32_t itsHeight = whole ? whole->height : root->height_in_pixels;
-    return {0, toHost(itsHeight), width, toHost(0)};
-}
-
 // The user's main one is the first.
 std::vector<PelRect> XHost::askMonitors()
 {
@@ -22,7 +13,7 @@ std::vector<PelRect> XHost::askMonitors()
                                          xcb_randr_get_monitors(connection, root->root, true))
                               : nullptr;
     if (!monitors || !monitors->nMonitors)
-        return {askExtent()};
+        return {area()};
     std::vector<PelRect> areas;
     for (auto m = xcb_randr_get_monitors_monitors_iterator(monitors.get()); m.rem;
          xcb_randr_monitor_info_next(&m))

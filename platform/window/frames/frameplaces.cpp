@@ -157,8 +157,9 @@ static int32_t titleInSight(PelPoint at, PelSize size)
 // Whether a frame that the user can size has no room on all monitors together.
 static bool isTooLarge(WindowHandle frame, const WindowPosition& place)
 {
-    const PelSize screen = windowSize(WINDOW_DESKTOP);
-    return windowStyle(frame) & FS_SIZEBORDER && (place.cx > screen.cx || place.cy > screen.cy);
+    const PelRect screen = screenArea();
+    return windowStyle(frame) & FS_SIZEBORDER &&
+           (place.cx > widthOf(screen) || place.cy > heightOf(screen));
 }
 
 // What goes along with its owner out of sight, the user hasn't put there.

@@ -21,10 +21,18 @@ bool WinQueryPointerPos(WindowHandle, PelPoint* point)
     return true;
 }
 
+PelRect screenArea()
+{
+    CoreLock lock(coreMutex);
+    const Host* host = screen().host;
+    return host ? host->area() : desktop().inside();
+}
+
 bool WinSetPointerPos(WindowHandle, int32_t x, int32_t y)
 {
-    const PelSize size = screen().size;
-    const PelPoint to{std::clamp(x, 0, size.cx - 1), std::clamp(y, 0, size.cy - 1)};
+    const PelRect area = screenArea();
+    const PelPoint to{std::clamp(x, area.left, area.right - 1),
+                      std::clamp(y, area.bottom, area.top - 1)};
     if (Host* host = screen().host) {
         CoreLock lock(coreMutex);
         inputFocus.pointer = to;
