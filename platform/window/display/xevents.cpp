@@ -166,8 +166,6 @@ void XHost::handlePlace(const xcb_configure_notify_event_t& event)
     {
         CoreLock lock(coreMutex);
         extent = {event.width, event.height};
-        for (const auto& [id, window] : windows) // managers don't tell of all that they move then
-            moved.insert(id);
     }
     updateWorkAreas();
 }

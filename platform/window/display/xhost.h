@@ -149,7 +149,7 @@ private:
     std::optional<XInputMethod::Place> textCursor() const;
 
     void handleMotion(const xcb_button_press_event_t& event); // of the same layout
-    PelPoint pointerIn(const xcb_button_press_event_t& event) const;
+    PelPoint pointerIn(const xcb_button_press_event_t& event);
     void handleButton(const xcb_button_press_event_t& event, bool down);
 
     std::vector<PelRect> askMonitors();

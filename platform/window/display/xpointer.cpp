@@ -9,15 +9,21 @@ static uint16_t modifiersIn(uint32_t state)
                                  (state & XCB_MOD_MASK_1 ? KEY_ALT : 0));
 }
 
-// A manager may have moved the window without a word: what the user sees in it counts. While the
-// program moves a window that holds the pointer, only the screen stands still.
-PelPoint XHost::pointerIn(const xcb_button_press_event_t& event) const
+// A manager may have moved the window without a word: what the user sees in it counts, and its
+// place is asked for. While the program moves a window that holds the pointer, only the screen
+// stands still.
+PelPoint XHost::pointerIn(const xcb_button_press_event_t& event)
 {
+    const PelPoint onScreen{event.root_x, toHost(event.root_y + 1)};
     CoreLock lock(coreMutex);
     const XWindow* window = captor ? nullptr : find(event.event);
-    return window
-               ? PelPoint{window->where.left + event.event_x, window->where.top - event.event_y - 1}
-               : PelPoint{event.root_x, toHost(event.root_y + 1)};
+    if (!window)
+        return onScreen;
+    const PelPoint inWindow{window->where.left + event.event_x,
+                            window->where.top - event.event_y - 1};
+    if (inWindow != onScreen)
+        moved.insert(event.event);
+    return inWindow;
 }
 
 void XHost::handleMotion(const xcb_button_press_event_t& event)

@@ -66,6 +66,8 @@ void XHost::updateWorkAreas()
         CoreLock lock(coreMutex);
         monitors = std::move(found);
         workAreas = std::move(areas);
+        for (const auto& [id, window] : windows) // managers don't tell of all that they move then
+            moved.insert(id);
     }
     for (const WindowHandle window : spreadMaximized())
         queueInput({.kind = InputEvent::placed, .topLevel = window});
