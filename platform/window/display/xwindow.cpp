@@ -269,8 +269,11 @@ void XWindow::showNormalPlace()
     PelRect place = frame ? restorePlaceOf(*frame) : PelRect{};
     if (!maximized || !managed || !host.maximizes() || isEmpty(place))
         return;
-    if (isEmpty(intersect(place, where))) { // the monitor that it was on may have gone
-        const PelSize size{widthOf(place), heightOf(place)};
+    const PelRect screen = host.area();
+    const bool isTooLarge = widthOf(place) > widthOf(screen) || heightOf(place) > heightOf(screen);
+    if (isTooLarge || isEmpty(intersect(place, where))) { // its monitor may have gone
+        const PelSize size{std::min(widthOf(place), widthOf(where)),
+                           std::min(heightOf(place), heightOf(where))};
         const PelPoint at = placeInRoom(where, {place.left, place.bottom}, size);
         place = {at.x, at.y, at.x + size.cx, at.y + size.cy};
     }

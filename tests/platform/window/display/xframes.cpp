@@ -228,27 +228,35 @@ static xcb_window_t xWindowOf(const char* title)
     return window;
 }
 
-CHILD(beginsMaximized)
+static void restoreBegunMaximized(PelSize size, const PelRect& restored)
 {
-    WinCreateMsgQueue(WinInitialize(0), 0);
-    const WindowHandle frame = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Frame",
-                                               FS_SIZEBORDER | FS_TASKLIST | WS_MAXIMIZED, 100, 150,
-                                               400, 300, 0, WINDOW_TOP, 0, nullptr, nullptr);
-    const auto lies = [=](const PelRect& place) {
+    const WindowHandle frame = WinCreateWindow(
+        WINDOW_DESKTOP, className(CLASS_FRAME), "Frame", FS_SIZEBORDER | FS_TASKLIST | WS_MAXIMIZED,
+        100, 150, size.cx, size.cy, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    const auto lies = [=](const PelRect& place, uint32_t style) {
         return comesTrue([=] {
             WindowPosition now{};
             WinQueryWindowPos(frame, &now);
             return PelRect{now.x, now.y, now.x + now.cx, now.y + now.cy} == place &&
+                   (WinQueryWindowULong(frame, QWL_STYLE) & WS_MAXIMIZED) == style &&
                    hasArrived(frame);
         });
     };
     WinShowWindow(frame, true);
-    CHECK(lies({0, 0, 800, 600}));
+    CHECK(lies({0, 0, 800, 600}, WS_MAXIMIZED));
     const XPeer user;
     user.tellManager(xWindowOf("Frame"), "_NET_WM_STATE",
                      {0, user.atom("_NET_WM_STATE_MAXIMIZED_HORZ"),
                       user.atom("_NET_WM_STATE_MAXIMIZED_VERT"), 2});
-    CHECK(lies({100, 150, 500, 450}));
+    CHECK(lies(restored, 0));
+    WinDestroyWindow(frame);
+}
+
+CHILD(beginsMaximized)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    restoreBegunMaximized({400, 300}, {100, 150, 500, 450});
+    restoreBegunMaximized({1200, 900}, {0, 0, 800, 600}); // as on the larger screen of last time
     return 0;
 }
 
