@@ -68,8 +68,8 @@ struct WindowClass
     void (*styleWritten)(WindowHandle window, uint32_t oldStyle) = nullptr;
     // Windows with this style draw only a few lines, and what is behind them shows in between.
     bool (*isSeeThrough)(uint32_t style) = nullptr;
-    // The focus went from one window inside this one to another; 0 stands for those outside.
-    void (*focusMoved)(WindowHandle window, WindowHandle from, WindowHandle to) = nullptr;
+    // The focus went on from a window inside this one; 0 stands for those outside.
+    void (*focusMoved)(WindowHandle window, WindowHandle from) = nullptr;
     const char* name = nullptr; // of a program's class; else "#" and the number
     WindowClass* next = nullptr;
 };

@@ -18,7 +18,6 @@ struct Frame : ClassData
     bool flashLit = false;
 };
 
-bool isActive(WindowHandle frame);
 bool isDialog(WindowHandle frame);
 
 // The parts and their places.
@@ -47,8 +46,8 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
 
 // Keys that nothing inside the frame wanted. True: used.
 bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2);
-// As the focus goes from one window in the frame to another; 0 stands for those outside.
-void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to);
+// As the focus has left a window in the frame, or one outside of it: 0.
+void moveEmphasis(WindowHandle frame, WindowHandle from);
 // Who had the focus last; 0 while that one can't take it.
 WindowHandle lastItemIn(WindowHandle frame);
 // Where the focus goes when the frame itself gets it; 0: it stays.

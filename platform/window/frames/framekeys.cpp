@@ -119,9 +119,11 @@ static WindowHandle chooseDefaultButton(WindowHandle frame)
 }
 
 // The push button with the focus looks like the default one; else the frame's own does.
-void moveEmphasis(WindowHandle frame, WindowHandle from, WindowHandle to)
+void moveEmphasis(WindowHandle frame, WindowHandle from)
 {
     constexpr uint32_t pushButton = DLGC_PUSHBUTTON | DLGC_DEFAULT;
+    const WindowHandle focus = WinQueryFocus(WINDOW_DESKTOP);
+    const WindowHandle to = frameOf(focus) == frame ? focus : 0;
     const bool wasOnButton = dialogCode(from) & pushButton;
     if (!wasOnButton)
         chooseDefaultButton(frame);

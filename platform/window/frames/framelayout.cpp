@@ -5,6 +5,7 @@
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/titlebar.h"
 #include "platform/window/menus/menu.h"
+#include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 #include <utility>

@@ -22,13 +22,6 @@ Frame::~Frame()
         WinDestroyAccelTable(loadedAccelerators);
 }
 
-// A frame inside another window is active while it has the focus.
-bool isActive(WindowHandle frame)
-{
-    return WinQueryActiveWindow(WINDOW_DESKTOP) == frame ||
-           WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame);
-}
-
 bool isDialog(WindowHandle frame) { return WinQueryWindowUShort(frame, QWS_FLAGS) & FF_DIALOGBOX; }
 
 // ---- Creation. Each step answers the error that ends it, or 0.

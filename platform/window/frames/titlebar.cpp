@@ -6,6 +6,7 @@
 #include "platform/window/frames/frame.h"
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/windowclass.h"
+#include "platform/window/windows/focus.h"
 #include <algorithm>
 #include <stdlib.h>
 #include <string>

@@ -158,11 +158,14 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
     case REQUEST_UPDATE:
         return WinUpdateWindow(handle);
     case REQUEST_TELL_ACTIVE:
-        tellActive(handle, p1);
+        tellActive(handle, p1, p2);
         return 0;
     case REQUEST_TELL_FOCUS:
+        tellFocus(handle, p1, p2);
+        return 0;
+    case REQUEST_MOVE_FOCUS:
         if (kind.focusMoved)
-            kind.focusMoved(handle, p1, p2);
+            kind.focusMoved(handle, p1);
         return 0;
     default:
         return 0;

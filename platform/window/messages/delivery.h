@@ -24,8 +24,9 @@ void serveSentMessages();
 enum ThreadRequest : uint32_t {
     REQUEST_DESTROY = 0x10000,
     REQUEST_UPDATE,
-    REQUEST_TELL_ACTIVE, // p1: PositionFlag bits of what the activation changed
-    REQUEST_TELL_FOCUS,  // for focusMoved of the window's class: from p1 to p2
+    REQUEST_TELL_ACTIVE, // p1: whether it is; p2: PositionFlag bits of what that changed
+    REQUEST_TELL_FOCUS,  // p1: the other window; p2: whether the focus comes from there
+    REQUEST_MOVE_FOCUS,  // for focusMoved of the window's class: from p1
 };
 // Serves others meanwhile. The program is that of the receiver when it is another one, whose end
 // ends the waiting, and so does the given time in milliseconds; the answer is 0 then.

@@ -9,9 +9,19 @@
 #include "platform/window/windows/switchlist.h"
 #include <algorithm>
 
-void tellActive(WindowHandle frame, uint32_t changes)
+bool isActive(WindowHandle frame)
 {
-    WinSendMsg(frame, WM_ACTIVATE, 1, frame);
+    return WinQueryActiveWindow(WINDOW_DESKTOP) == frame ||
+           WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame);
+}
+
+void tellActive(WindowHandle frame, bool active, uint32_t changes)
+{
+    if (isActive(frame) != active)
+        return;
+    WinSendMsg(frame, WM_ACTIVATE, active, frame);
+    if (!active)
+        return;
     WindowPosition records[2];
     {
         CoreLock lock(coreMutex);
@@ -22,6 +32,12 @@ void tellActive(WindowHandle frame, uint32_t changes)
         records[0].flags = changes;
     }
     WinSendMsg(frame, WM_WINDOWPOSCHANGED, reinterpret_cast<MessageWord>(records), AWP_ACTIVATE);
+}
+
+void tellFocus(WindowHandle window, WindowHandle other, bool gained)
+{
+    if ((WinQueryFocus(WINDOW_DESKTOP) == window) == gained)
+        WinSendMsg(window, WM_SETFOCUS, other, gained);
 }
 
 namespace {
@@ -75,36 +91,31 @@ static std::vector<WindowHandle>& activeInnerFrames()
     return only;
 }
 
-void tellFrames(WindowHandle left, WindowHandle from, WindowHandle to)
+void tellFrames(WindowHandle left, WindowHandle from)
 {
-    const WindowHandle entered = frameOf(to);
+    const WindowHandle entered = frameOf(WinQueryFocus(WINDOW_DESKTOP));
     if (left != entered) {
-        notifyWindow(left, REQUEST_TELL_FOCUS, from, 0);
+        notifyWindow(left, REQUEST_MOVE_FOCUS, from, 0);
         from = 0;
     }
-    notifyWindow(entered, REQUEST_TELL_FOCUS, from, to);
+    notifyWindow(entered, REQUEST_MOVE_FOCUS, from, 0);
 }
 
-// Whoever hears of it may move the focus on; what is no longer true is not told.
+// Whoever hears of it may move the focus on.
 static void tell(const FocusChange& change)
 {
-    notifyWindow(change.oldFocus, WM_SETFOCUS, change.newFocus, 0);
+    notifyWindow(change.oldFocus, REQUEST_TELL_FOCUS, change.newFocus, false);
     for (const WindowHandle frame : change.left)
-        if (!WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
-            notifyWindow(frame, WM_ACTIVATE, 0, frame);
+        notifyWindow(frame, REQUEST_TELL_ACTIVE, false, 0);
     if (change.oldActive != change.newActive) {
         endMenuMode();
-        if (WinQueryActiveWindow(WINDOW_DESKTOP) != change.oldActive)
-            notifyWindow(change.oldActive, WM_ACTIVATE, 0, change.oldActive);
-        if (WinQueryActiveWindow(WINDOW_DESKTOP) == change.newActive)
-            notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, change.activeChanges, 0);
+        notifyWindow(change.oldActive, REQUEST_TELL_ACTIVE, false, 0);
+        notifyWindow(change.newActive, REQUEST_TELL_ACTIVE, true, change.activeChanges);
     }
     for (const WindowHandle frame : change.entered)
-        if (WinIsChild(WinQueryFocus(WINDOW_DESKTOP), frame))
-            notifyWindow(frame, REQUEST_TELL_ACTIVE, 0, 0);
-    if (WinQueryFocus(WINDOW_DESKTOP) == change.newFocus)
-        notifyWindow(change.newFocus, WM_SETFOCUS, change.oldFocus, 1);
-    tellFrames(frameOf(change.oldFocus), change.oldFocus, WinQueryFocus(WINDOW_DESKTOP));
+        notifyWindow(frame, REQUEST_TELL_ACTIVE, true, 0);
+    notifyWindow(change.newFocus, REQUEST_TELL_FOCUS, change.oldFocus, true);
+    tellFrames(frameOf(change.oldFocus), change.oldFocus);
 }
 
 static void changeInnerFrames(FocusChange& change)

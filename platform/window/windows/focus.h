@@ -25,17 +25,21 @@ void hostActivated(WindowHandle topLevel);
 // Of a frame that comes back: itself, or what it owns when the user has chosen that in the host's
 // task bar, and both come back.
 WindowHandle chosenWith(WindowHandle frame);
-// WM_ACTIVATE and what comes with it, on the frame's own thread.
-void tellActive(WindowHandle frame, uint32_t changes);
+// A frame inside another window is active while it has the focus.
+bool isActive(WindowHandle frame);
+// WM_ACTIVATE and what comes with it, and WM_SETFOCUS, on the window's own thread. That may hear of
+// it late, or in another order: what is no longer true is not told.
+void tellActive(WindowHandle frame, bool active, uint32_t changes);
+void tellFocus(WindowHandle window, WindowHandle other, bool gained);
 // The nearest frame with a title bar around the window, inside a top-level one; 0: none. The user
 // works with such frames as with those on the desktop.
 WindowHandle innerFrameOf(WindowHandle window);
 // A drag, or an outline that the user moves, can't go on while a dialog runs: it gives up the
 // pointer and the keys.
 void endGesture();
-// Has frames show their default buttons anew after the focus left the first one, for another window
-// or along with its own.
-void tellFrames(WindowHandle left, WindowHandle from, WindowHandle to);
+// Has frames show their default buttons anew after the focus left a window in the first one, for
+// another or along with its own.
+void tellFrames(WindowHandle left, WindowHandle from);
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);
 // The window is shown or enabled again. A frame that kept the focus, as there was nobody to take

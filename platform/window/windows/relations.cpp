@@ -91,7 +91,7 @@ bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
         moveInto(*target, *around);
     }
     if (frameOf(focus) != frame)
-        tellFrames(frame, focus, focus);
+        tellFrames(frame, focus);
     leaveHidden(window);
     paintAtOnce();
     return true;

@@ -238,6 +238,27 @@ TEST("who waits for an answer serves all others, also after one of them threw")
     CHECK(heardInTime);
 }
 
+// The thread learns of the loss only after that.
+TEST("who has taken the focus back from another thread's window is not told that it is lost")
+{
+    Neighbour::prepare();
+    TestWindow mine("m", WINDOW_DESKTOP, {0, 0, 10, 10});
+    WinSetFocus(WINDOW_DESKTOP, mine);
+    Recorder::taken();
+    std::atomic<bool> hasFocus = false;
+    Neighbour neighbour([&](uint32_t message, MessageWord, MessageWord) {
+        if (message == 0x1000)
+            hasFocus = WinSetFocus(WINDOW_DESKTOP, neighbour.window);
+        return false;
+    });
+    WinPostMsg(neighbour.window, 0x1000, 0, 0);
+    while (!hasFocus)
+        std::this_thread::yield();
+    WinSetFocus(WINDOW_DESKTOP, mine);
+    testRun();
+    CHECK_EQUAL(Recorder::taken(), "m:activate1 m:pos4! m:focus1 m:paint");
+}
+
 TEST("a window is destroyed from another thread, on its own")
 {
     Neighbour::prepare();
