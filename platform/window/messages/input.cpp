@@ -357,9 +357,10 @@ static void resolveButton(const InputEvent& event)
     if (event.down)
         closeMenusUnlessAt(event.position);
     const WindowHandle window = windowFor(event);
-    if (!window && ownQueue) // released outside
+    const bool isElsewhere = !window || passToOwner(window, event);
+    if (isElsewhere && ownQueue && ownQueue->press.button == event.number)
         ownQueue->press.held = false;
-    if (!window || passToOwner(window, event) || !ownQueue)
+    if (isElsewhere || !ownQueue)
         return;
     if (event.down && blockerOf(window))
         return activate(topLevelOf(window));

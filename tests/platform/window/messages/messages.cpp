@@ -259,6 +259,24 @@ TEST("who has taken the focus back from another thread's window is not told that
     CHECK_EQUAL(Recorder::taken(), "m:activate1 m:pos4! m:focus1 m:paint");
 }
 
+TEST("a button that comes up over another thread's window is no longer held")
+{
+    Neighbour::prepare();
+    TestWindow mine("m", WINDOW_DESKTOP, {100, 100, 100, 100});
+    Neighbour neighbour([](uint32_t, MessageWord, MessageWord) { return false; });
+    WinShowWindow(neighbour.window, true);
+    testPointerTo(150, 150);
+    testButton(1, true);
+    testRun();
+    testPointerTo(5, 5);
+    testButton(1, false);
+    testRun();
+    Recorder::taken();
+    testClick(150, 150, 3);
+    testRun();
+    CHECK_EQUAL(Recorder::taken(), "m:down2 m:up2 m:click2 m:menu");
+}
+
 TEST("a window is destroyed from another thread, on its own")
 {
     Neighbour::prepare();
