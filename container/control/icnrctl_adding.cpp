@@ -104,7 +104,8 @@ ICnrCtl& ICnrCtl::removeObject(ICnrObj* object, Boolean fromAllContainers)
             "newObject!=0",
             IExceptionLocation::in("icnrctl0", "ICnrCtl::removeObject(ICnrObj*,IBase::Boolean)"));
     if (fromAllContainers) {
-        ICnrCtlSet::forEach([=](ICnrCtl& container) { container.removeObject(object, false); });
+        ICnrCtlSet::forEachWith(object,
+                                [=](ICnrCtl& container) { container.removeObject(object, false); });
         return *this;
     }
     if (!containsObject(object))

@@ -170,10 +170,7 @@ ICnrObj::~ICnrObj()
 void ICnrObj::leaveContainers()
 {
     const IResourceLock guard(ICnrCtlSet::lock());
-    ICnrCtlSet::forEach([this](ICnrCtl& container) {
-        if (container.containsObject(this))
-            leave(container);
-    });
+    ICnrCtlSet::forEachWith(this, [this](ICnrCtl& container) { leave(container); });
     if (!is(isEndingWithOthers) && isRefreshOn())
         ICnrCtl::refreshPending();
 }
@@ -238,11 +235,9 @@ template <class Action>
 static void inContainersOf(const ICnrObj* object, ICnrCtl* container, const Action& action)
 {
     if (container)
-        return action(*container);
-    ICnrCtlSet::forEach([&](ICnrCtl& any) {
-        if (any.containsObject(object))
-            action(any);
-    });
+        action(*container);
+    else
+        ICnrCtlSet::forEachWith(object, action);
 }
 
 IBase::Boolean ICnrObj::hasAttributes(unsigned long attributes, ICnrCtl* container) const

@@ -115,6 +115,7 @@ protected:
 
 private:
     friend class ICnrCtl;
+    friend class ICnrCtlSet;
     friend class IDMCnrItem;
 
     enum Flag : std::uint32_t {

@@ -1,6 +1,7 @@
 #include "check.h"
 #include "icnrallo.hpp"
 #include "testcontainer.h"
+#include <atomic>
 #include <malloc.h>
 
 using Objects = ICnrCtl::ObjectCursor;
@@ -378,6 +379,33 @@ TEST("containers of several threads lose their objects at the same time")
     const IThread other(work, nullptr, true);
     work(nullptr);
     IThread::current().waitFor(other);
+}
+
+TEST("a thread changes and deletes its objects while another one with a container is busy")
+{
+    static std::atomic<bool> isBusy = false, isDone = false, hadToWait = false;
+    static constexpr auto work = [](void*) {
+        TestFrame frame;
+        ICnrCtl container(1, &frame, &frame);
+        isBusy = true;
+        for (int i = 0; i < 1000 && !isDone; ++i)
+            IThread::current().sleep(5);
+        hadToWait = !isDone;
+    };
+    TestFrame frame;
+    TestContainer container(frame);
+    container.add("ab");
+    const IThread other(work, nullptr, true);
+    while (!isBusy)
+        IThread::current().sleep(1);
+    container['a']->setIconText("c");
+    container['c']->setInUse();
+    delete container['c'];
+    delete new Letter('d');
+    isDone = true;
+    IThread::current().waitFor(other);
+    CHECK(!hadToWait && container.tree() == "b");
+    Letter::deleteAll();
 }
 
 TEST("a container that was there before lives on without its object, and empty")
