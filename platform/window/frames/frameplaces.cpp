@@ -8,6 +8,7 @@
 #include "platform/window/frames/framebuttons.h"
 #include "platform/window/frames/modal.h"
 #include "platform/window/frames/titlebar.h"
+#include "platform/window/messages/delivery.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
 #include "platform/window/windows/switchlist.h"
@@ -382,7 +383,37 @@ static void takeInOrder(const std::vector<WindowHandle>& owned, WindowHandle fra
     const bool isByHost = front == WINDOW_TOP && host && host->hasManager();
     const uint32_t flags = POS_ORDER | (isByHost ? POS_BY_HOST : 0u);
     for (size_t i = owned.size(); i-- > 0;) // the lowest first, so that their order stays
-        WinSetWindowPos(owned[i], front, 0, 0, 0, 0, flags);
+        runFor(owned[i],
+               [=, window = owned[i]] { WinSetWindowPos(window, front, 0, 0, 0, 0, flags); });
+}
+
+namespace {
+struct OwnerMove
+{
+    WindowPosition now, before;
+    bool takesAll, isInSight;
+};
+}
+
+static void moveWithOwner(WindowHandle window, const OwnerMove& owner)
+{
+    const auto& [now, before, takesAll, isInSight] = owner;
+    WindowPosition its{};
+    if (!WinQueryWindowPos(window, &its) || windowStyle(window) & WS_MAXIMIZED ||
+        (!takesAll && windowStyle(window) & FS_NOMOVEWITHOWNER))
+        return;
+    PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
+    // It stays at hand when it lay at an edge, or far from where the program knew the frame; a
+    // hidden one has time for that until it comes up, and goes back with the frame. Where that
+    // comes up elsewhere than the program said, it is whole in sight.
+    const PelSize size{its.cx, its.cy};
+    const auto isAtHand = [&](PelPoint at) { return titleInSight(at, size) >= size.cx / 2; };
+    const bool isShown = windowStyle(window) & WS_VISIBLE;
+    if (takesAll || now.flags & POS_SHOW ||
+        (isInSight && isShown && isAtHand({its.x, its.y}) && !isAtHand(at)))
+        at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
+    WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
+    rememberTaken(window);
 }
 
 void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowPosition& before)
@@ -400,22 +431,7 @@ void takeOwnedAlong(WindowHandle frame, const WindowPosition& now, const WindowP
         WinIsWindowVisible(frame) && host && host->hasManager() &&
         isDefaultPlace({before.x, before.y, before.x + before.cx, before.y + before.cy});
     const bool isInSight = titleInSight({now.x, now.y}, {before.cx, before.cy}) > 0;
-    for (const WindowHandle window : owned) {
-        WindowPosition its{};
-        if (!WinQueryWindowPos(window, &its) || windowStyle(window) & WS_MAXIMIZED ||
-            (!takesAll && windowStyle(window) & FS_NOMOVEWITHOWNER))
-            continue;
-        PelPoint at{its.x + now.x - before.x, its.y + now.y - before.y};
-        // It stays at hand when it lay at an edge, or far from where the program knew the frame;
-        // a hidden one has time for that until it comes up, and goes back with the frame.
-        // Where that comes up elsewhere than the program said, it is whole in sight.
-        const PelSize size{its.cx, its.cy};
-        const auto isAtHand = [&](PelPoint at) { return titleInSight(at, size) >= size.cx / 2; };
-        const bool isShown = windowStyle(window) & WS_VISIBLE;
-        if (takesAll || now.flags & POS_SHOW ||
-            (isInSight && isShown && isAtHand({its.x, its.y}) && !isAtHand(at)))
-            at = placeInRoom(workAreaAt({at.x, at.y, at.x + its.cx, at.y + its.cy}), at, size);
-        WinSetWindowPos(window, 0, at.x, at.y, 0, 0, POS_MOVE);
-        rememberTaken(window);
-    }
+    const OwnerMove move{now, before, takesAll, isInSight};
+    for (const WindowHandle window : owned)
+        runFor(window, [=] { moveWithOwner(window, move); });
 }

@@ -167,6 +167,9 @@ static MessageWord run(CoreLock& lock, Window& window, uint32_t message, Message
         if (kind.focusMoved)
             kind.focusMoved(handle, p1);
         return 0;
+    case REQUEST_RUN:
+        (*reinterpret_cast<const std::function<void()>*>(p1))();
+        return 0;
     default:
         return 0;
     }
@@ -377,6 +380,21 @@ std::shared_ptr<const SentMessage> sendAndGoOn(WindowHandle window, uint32_t mes
     if (!isForeign(window) || !leaveWithPeer(sent))
         release(*sent);
     return sent;
+}
+
+static bool isOwn(WindowHandle window)
+{
+    CoreLock lock(coreMutex);
+    const Window* target = findWindow(window);
+    return target && target->queue == ownQueue;
+}
+
+void runFor(WindowHandle window, std::function<void()> work)
+{
+    if (isOwn(window))
+        return work();
+    const auto held = std::make_shared<const std::function<void()>>(std::move(work));
+    sendAndGoOn(window, REQUEST_RUN, reinterpret_cast<MessageWord>(held.get()), 0, held);
 }
 
 static void post(MessageQueue& queue, WindowHandle window, uint32_t message, MessageWord p1,

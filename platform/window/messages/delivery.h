@@ -3,6 +3,7 @@
 #include "platform/window/core/core.h"
 #include <cxxabi.h>
 #include <exception>
+#include <functional>
 #include <utility>
 
 // The window's own thread runs its procedure. The held lock is open from then on.
@@ -15,6 +16,8 @@ void notifyWindow(WindowHandle window, uint32_t message, MessageWord p1, Message
 std::shared_ptr<const SentMessage> sendAndGoOn(WindowHandle window, uint32_t message,
                                                MessageWord p1, MessageWord p2,
                                                std::shared_ptr<const void> held);
+// On the window's own thread. When that is another one, nobody waits for it.
+void runFor(WindowHandle window, std::function<void()> work);
 // All that wait for the calling thread. The held lock is open while programs' code runs.
 void serveSentMessages(CoreLock& lock);
 void serveSentMessages();
@@ -27,6 +30,7 @@ enum ThreadRequest : uint32_t {
     REQUEST_TELL_ACTIVE, // p1: whether it is; p2: PositionFlag bits of what that changed
     REQUEST_TELL_FOCUS,  // p1: the other window; p2: whether the focus comes from there
     REQUEST_MOVE_FOCUS,  // for focusMoved of the window's class: from p1
+    REQUEST_RUN,         // p1: the function
 };
 // Serves others meanwhile. The program is that of the receiver when it is another one, whose end
 // ends the waiting, and so does the given time in milliseconds; the answer is 0 then.

@@ -1,6 +1,8 @@
 #include "platform/graphics/errors.h"
 #include "tests/platform/window/testframe.h"
+#include <atomic>
 #include <stdexcept>
+#include <thread>
 #include <vector>
 
 static void watch(std::map<uint32_t, const char*> texts) { TestFrame::texts = std::move(texts); }
@@ -506,6 +508,33 @@ TEST("owned frames go where their owner goes, but for those that stay")
     CHECK(!WinIsWindowShowing(follows) && !WinIsWindowShowing(stays));
     WinSendMsg(owner, WM_SYSCOMMAND, SC_RESTORE, 0);
     CHECK(WinIsWindowShowing(follows) && WinIsWindowShowing(stays));
+}
+
+TEST("a frame doesn't wait for one that it owns while the thread of that is busy")
+{
+    TestFrame owner({100, 100, 200, 100});
+    owner.show();
+    std::atomic<WindowHandle> owned = 0;
+    std::atomic<bool> isMoved = false, hadToWait = false;
+    std::thread other([&] {
+        WinCreateMsgQueue(WinInitialize(0), 0);
+        const FrameCreation creation{.flags = FCF_TITLEBAR};
+        owned = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 150, 150,
+                                99, 99, owner, WINDOW_TOP, 0, &creation, nullptr);
+        for (int i = 0; i < 1000 && !isMoved; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        hadToWait = !isMoved;
+        testRun();
+        CHECK(isAt(owned, {170, 120, 99, 99}));
+        WinDestroyMsgQueue(QUEUE_CURRENT);
+    });
+    while (!owned)
+        std::this_thread::yield();
+    for (const PelPoint at : {PelPoint{110, 90}, PelPoint{120, 70}})
+        WinSetWindowPos(owner, WINDOW_TOP, at.x, at.y, 0, 0, POS_MOVE | POS_ORDER);
+    isMoved = true;
+    other.join();
+    CHECK(!hadToWait);
 }
 
 TEST("owned frames are whole in sight when their owner was to come up on a screen that has gone")
