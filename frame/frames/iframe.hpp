@@ -191,6 +191,8 @@ public:
     // the style systemModal every frame of the program: else the user goes on in its side windows.
     // This answers only when the dialogs that he opens there meanwhile are over, too.
     // The Esc key gives the command 2 then; in other frames an IKeyboardHandler hears it.
+    // A thread that may be done before this begins posts an event, whose handler dismisses the
+    // frame: dismiss() on the thread would come too early, and the frame would stay.
     virtual unsigned long showModally();
     virtual IFrameWindow& dismiss(unsigned long result);
     virtual unsigned long result() const;

@@ -178,11 +178,14 @@ bool WinDismissDlg(WindowHandle frame, uint32_t result)
 {
     if (frameOf(frame) != frame || !frame)
         return fail(WINERR_INVALID_WINDOW);
-    const uint16_t flags = WinQueryWindowUShort(frame, QWS_FLAGS);
-    WinSetWindowUShort(frame, QWS_FLAGS, flags | FF_DLGDISMISSED);
-    if (!(flags & FF_DLGDISMISSED)) // else one of them may have sent us here
-        cancelDialogsOf(frame);
-    finish(frame, lowHalf(result));
+    // Whoever runs the dialog may be about to wait for the thread that ends it.
+    runFor(frame, [=] {
+        const uint16_t flags = WinQueryWindowUShort(frame, QWS_FLAGS);
+        WinSetWindowUShort(frame, QWS_FLAGS, flags | FF_DLGDISMISSED);
+        if (!(flags & FF_DLGDISMISSED)) // else one of them may have sent us here
+            cancelDialogsOf(frame);
+        finish(frame, lowHalf(result));
+    });
     return true;
 }
 

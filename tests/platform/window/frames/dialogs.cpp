@@ -5,7 +5,9 @@
 #include "platform/window/resources.h"
 #include "tests/platform/window/recorder.h"
 #include "tests/platform/window/testframe.h"
+#include <atomic>
 #include <string.h>
+#include <thread>
 #include <utility>
 
 enum : uint32_t { ITEM_TEXT = 0x8, ITEM_FIELD = 0x10, ITEM_DEFAULT = 0x400 };
@@ -256,6 +258,23 @@ TEST("a dialog that the user can size comes up whole, too, with its buttons")
     later([&] { WinDismissDlg(dialog, 1); });
     WinProcessDlg(dialog);
     CHECK(dialog.place() == (Place{500, 0, 300, 200}));
+}
+
+TEST("a thread that ends a dialog doesn't wait for who runs it, and may be about to wait for it")
+{
+    TestWindow owner("owner", WINDOW_DESKTOP, {200, 100, 300, 300});
+    const WindowHandle dialog = load(ID_FIND, owner);
+    std::atomic<bool> isDone = false;
+    std::thread other;
+    later([&] {
+        other = std::thread([&] { isDone = WinDismissDlg(dialog, 5); });
+        for (int i = 0; i < 1000 && !isDone; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        CHECK(isDone);
+    });
+    CHECK_EQUAL(WinProcessDlg(dialog), 5);
+    other.join();
+    CHECK(WinDestroyWindow(dialog));
 }
 
 TEST("a program that moves the focus behind an open dialog leaves it the keyboard until it ends")
