@@ -2,6 +2,8 @@
 #include "check.h"
 #include "itimer.hpp"
 #include "testwindow.h"
+#include <algorithm>
+#include <array>
 #include <atomic>
 #include <memory>
 #include <thread>
@@ -295,6 +297,28 @@ CHILD(findsTheMainThread)
 TEST("the main thread is known though it never asked")
 {
     CHECK_EQUAL(check::run(findsTheMainThread).exitCode, 0);
+}
+
+CHILD(sharesTheLibrary)
+{
+    std::atomic<int> ready = 0;
+    std::array<IResourceLibrary*, 4> libraries{};
+    std::vector<std::thread> threads;
+    for (IResourceLibrary*& library : libraries)
+        threads.emplace_back([&] {
+            for (++ready; ready < 4;)
+                std::this_thread::yield();
+            library = &IApplication::current().resourceLibrary();
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    return std::ranges::count(libraries, libraries[0]) == 4 ? 0 : 1;
+}
+
+TEST("threads that are the first to use the library's pictures all get the same ones")
+{
+    for (int i = 0; i < 5; ++i)
+        CHECK_EQUAL(check::run(sharesTheLibrary).exitCode, 0);
 }
 
 TEST("threads of the standard library are known while they run")

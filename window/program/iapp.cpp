@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/kernel/threads.h"
+#include "tablelock.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -90,6 +91,13 @@ void ICurrentApplication::setArgs(int count, char** newArguments)
     arguments.assign(newArguments, newArguments + std::max(count, 0));
 }
 
+// Several threads may be the first to use a library.
+static IPrivateResource& librariesLock()
+{
+    static IPrivateResource& lock = *new ITableLock;
+    return lock;
+}
+
 static std::unique_ptr<IResourceLibrary> openLibrary(const char* name)
 {
     if (name)
@@ -99,6 +107,7 @@ static std::unique_ptr<IResourceLibrary> openLibrary(const char* name)
 
 IResourceLibrary& ICurrentApplication::userResourceLibrary()
 {
+    const IResourceLock guard(librariesLock());
     if (!userLibrary)
         setUserResourceLibrary(nullptr);
     return *userLibrary;
@@ -111,6 +120,7 @@ void ICurrentApplication::setUserResourceLibrary(const char* name)
 
 IResourceLibrary& ICurrentApplication::resourceLibrary()
 {
+    const IResourceLock guard(librariesLock());
     if (!ownLibrary) {
         const char* name = secure_getenv("ORVIK RESLIB"); // it is loaded as code
         setResourceLibrary(name ? name : "PANELRES");
