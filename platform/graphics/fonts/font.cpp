@@ -113,6 +113,24 @@ void fit(FT_GlyphSlot slot, double room, double pel)
     }
 }
 
+// By a part of a pel. In text that is level or upright each letter's edge comes to lie at a whole
+// pel, or "ill" would be a grey bar in small sizes.
+void shift(FT_GlyphSlot slot, const Transform& change, double pel)
+{
+    FT_Pos x = std::lround(change.e * pel), y = std::lround(change.f * pel);
+    if (change.keepsBoxes()) {
+        FT_BBox box;
+        FT_Outline_Get_CBox(&slot->outline, &box);
+        const auto toWholePel = [](FT_Pos way, FT_Pos edge) {
+            return FT_Pos{pelsOf(edge + way)} * 64 - edge;
+        };
+        const bool isLevel = change.b == 0;
+        x = toWholePel(x, !isLevel ? 0 : change.a > 0 ? box.xMin : box.xMax);
+        y = toWholePel(y, isLevel ? 0 : change.b > 0 ? box.yMin : box.yMax);
+    }
+    FT_Outline_Translate(&slot->outline, x, y);
+}
+
 // What has no outline.
 GlyphPicture pictureOf(const FontRequest& request, char32_t character)
 {
@@ -313,7 +331,10 @@ GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Renderi
     FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, FT_LOAD_NO_HINTING);
     if (!slot) {
         const auto [file, index] = findGlyph(request, glyph.character);
-        return loadChangedPicture(file.face, index, request.em, change);
+        GlyphMask picture = loadChangedPicture(file.face, index, request.em, change);
+        picture.left += static_cast<int32_t>(std::lround(change.e));
+        picture.top += static_cast<int32_t>(std::lround(change.f));
+        return picture;
     }
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
         return {};
@@ -322,6 +343,7 @@ GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Renderi
     auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
     const FT_Matrix matrix = {fixed(change.a), fixed(change.c), fixed(change.b), fixed(change.d)};
     FT_Outline_Transform(&slot->outline, &matrix);
+    shift(slot, change, pel);
     GlyphMask mask = render(slot, rendering);
     return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);
 }

@@ -80,7 +80,7 @@ public:
     // much memory.
     bool keepsMasks() const { return request.em.cx <= largestKept && request.em.cy <= largestKept; }
     GlyphMask freshMask(const Glyph& glyph, Rendering rendering) const;
-    // For turned and slanted text; nobody keeps these.
+    // For turned and slanted text; nobody keeps these. The change may shift by a part of a pel.
     GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const;
 
 private:

@@ -327,6 +327,19 @@ PelRect TextLine::box() const
     return box;
 }
 
+// Letters that stood at whole pels would dance on a slanting line, and run together.
+static Transform withPartOfPel(const Transform& turn, Vector place)
+{
+    if (turn.area() == 0)
+        return turn;
+    // Outlines begin at the corner of a pel, and turn with the line about its middle.
+    const double along = std::hypot(turn.a, turn.b), up = std::hypot(turn.c, turn.d);
+    Transform whole = turn;
+    whole.e = half * (1 - turn.a / along - turn.c / up) + place.x - std::floor(place.x + half);
+    whole.f = half * (1 - turn.b / along - turn.d / up) + place.y - std::floor(place.y + half);
+    return whole;
+}
+
 int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Transform& turn,
                  const TextPaint& paint)
 {
@@ -345,10 +358,12 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
                            PelPoint{start.x + at.x, start.y + at.y});
             const PelRect cell = {at.x, at.y - line.font.descent(), at.x + glyph.advance,
                                   at.y + line.font.ascent()};
-            if (matters(cell))
-                use(isUpright ? line.font.freshMask(glyph, rendering)
-                              : line.font.transformed(glyph, turn, rendering),
-                    nearestPoint(place.point(at)));
+            if (!matters(cell))
+                return;
+            const Vector exact = place.point(at);
+            use(isUpright ? line.font.freshMask(glyph, rendering)
+                          : line.font.transformed(glyph, withPartOfPel(turn, exact), rendering),
+                nearestPoint(exact));
         });
     };
 

@@ -276,6 +276,67 @@ TEST("text is drawn in its box, from the baseline or from the lower left corner"
     CHECK_EQUAL(GpiCharStringPosAt(sheet, &at, nullptr, CHARS_CLIP, 5, "Egypt", nullptr), -1);
 }
 
+// How dark a pel is, of a sheet that was white.
+static double inkAt(const Sheet& sheet, int32_t x, int32_t y)
+{
+    return (0xFF - (sheet.pel(x, y) & 0xFF)) / 255.0;
+}
+
+static void drawChanged(Sheet& sheet, const std::string& text, const TransformMatrix& change)
+{
+    sheet.fill({0, 0, 80, 80}, 0xFFFFFF);
+    useFont(sheet, fontsOf("Helv").back());
+    const FixedSize size = {11 * FIXED_ONE, 11 * FIXED_ONE};
+    const PelPoint start{};
+    CHECK(GpiSetCharBox(sheet, &size));
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &change, TRANSFORM_REPLACE));
+    CHECK_EQUAL(GpiCharStringAt(sheet, &start, static_cast<int32_t>(text.size()), text.c_str()),
+                DRAW_OK);
+}
+
+TEST("narrow letters keep apart in a small text that is zoomed or upright")
+{
+    for (const double zoom : {1.0, 1.05, 1.1, 1.3})
+        for (const bool isUpright : {false, true}) {
+            const std::string name = std::to_string(zoom) + (isUpright ? " upright" : " level");
+            check::Case label(name.c_str());
+            const Fixed size = static_cast<Fixed>(zoom * FIXED_ONE);
+            Sheet sheet(80, 80, 24);
+            drawChanged(sheet, "llll",
+                        isUpright ? TransformMatrix{0, size, 0, -size, 0, 0, 20, 20, 1}
+                                  : TransformMatrix{size, 0, 0, 0, size, 0, 20, 20, 1});
+            int32_t letters = 0;
+            for (int32_t at = 15; at < 40; ++at) {
+                const auto ink = [&](int32_t along) {
+                    return isUpright ? inkAt(sheet, 17, along) : inkAt(sheet, along, 23);
+                };
+                letters += ink(at - 1) < 0.4 && ink(at) > 0.6;
+            }
+            CHECK_EQUAL(letters, 4);
+        }
+}
+
+TEST("letters on a slanting line are as far apart as on a level one")
+{
+    Sheet sheet(80, 80, 24);
+    const std::string letter = "l  ";
+    constexpr Fixed along = FIXED_ONE * 4 / 5, up = FIXED_ONE * 3 / 5;
+    drawChanged(sheet, letter + letter + letter + letter + letter,
+                {along, up, 0, -up, along, 0, 20, 10, 1});
+    GpiSetModelTransformMatrix(sheet, 0, nullptr, TRANSFORM_REPLACE);
+    const int32_t step = widthOf(sheet, letter);
+    double ink[5]{}, places[5]{};
+    for (int32_t y = 0; y < 80; ++y)
+        for (int32_t x = 0; x < 80; ++x) {
+            const double place = (x - 20) * 0.8 + (y - 10) * 0.6 + 1;
+            const auto which = static_cast<size_t>(std::clamp(place / step, 0.0, 4.0));
+            ink[which] += inkAt(sheet, x, y);
+            places[which] += inkAt(sheet, x, y) * (place - static_cast<double>(which) * step);
+        }
+    for (size_t i = 1; i < std::size(ink); ++i)
+        CHECK(std::abs(places[i] / ink[i] - places[0] / ink[0]) < 0.1);
+}
+
 TEST("the box that a text is clipped to turns with it")
 {
     Sheet sheet(120, 120);
