@@ -256,24 +256,28 @@ void noteText(WindowHandle window)
     report(window, CBN_EFCHANGE);
 }
 
-// The program may have changed the list since.
+// The item that was selected, or that had the text which the program set. The list may have changed
+// since.
 int32_t findItemBefore(const ComboBox& box)
 {
-    if (box.itemBefore == LIST_NONE)
-        return LIST_NONE;
-    const int32_t item = findInList(box, box.textBefore, SEARCH_CASESENSITIVE, box.itemBefore - 1);
+    const int32_t after = std::max(box.itemBefore - 1, int32_t{LIST_FIRST});
+    const int32_t item = findInList(box, box.textBefore, SEARCH_CASESENSITIVE, after);
     return item >= 0 ? item : findInList(box, box.textBefore, SEARCH_CASESENSITIVE);
 }
 
-// Closes the list without a choice.
+// Closes the list without a choice. The program has heard of every item that the arrow keys reached,
+// so it hears that the one before is back.
 void giveUp(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
     hideList(window);
-    const int32_t item = findItemBefore(box);
-    if (selectedIn(box.list) == signedWord(item))
+    const int32_t reached = static_cast<int32_t>(selectedIn(box.list));
+    if (reached == LIST_NONE && box.itemBefore == LIST_NONE)
         return;
-    if (item != LIST_NONE) {
+    const int32_t item = findItemBefore(box);
+    if (reached == item)
+        return;
+    if (item >= 0) {
         WinSendMsg(box.list, LM_SELECTITEM, signedWord(item), true);
         return;
     }

@@ -230,6 +230,19 @@ TEST("Esc in the open list brings back what stood in the field")
     stroke("Escape");
     CHECK_EQUAL(combo.text(), "y");
 
+    // A program that goes by the choices it hears of has the old one again.
+    WinSetWindowText(combo, "bb");
+    ControlLog::taken();
+    stroke("F4");
+    stroke("Escape");
+    CHECK_EQUAL(ControlLog::taken(), "control7:6");
+    stroke("F4");
+    stroke("Down");
+    ControlLog::taken();
+    stroke("Escape");
+    CHECK_EQUAL(ControlLog::taken(), "control7:1 control7:4");
+    CHECK_EQUAL(combo.text(), "bb");
+
     send(combo, LM_SELECTITEM, 1, 1);
     stroke("F4");
     stroke("Down");
