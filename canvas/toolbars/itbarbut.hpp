@@ -5,6 +5,9 @@
 // A style of the program's own begins with defaultStyle(): without its noPointerFocus a click takes
 // the keyboard away from where the user works.
 //
+// The text has a small font of its own, whatever that of the tool bar is. Who enlarges the letters
+// gives each button the font, too, and by setStandardTextWidth() the room for it.
+//
 //   #include <itbar.hpp>
 //   IToolBar tools(1, &frame);
 //   IToolBarButton print(11, &tools, &tools);
