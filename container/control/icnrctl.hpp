@@ -170,8 +170,10 @@ public:
     // number, 0 or a positive one. The object that the user has chosen stays in sight. Else the
     // view stays as far down as it was: who filters while the user types goes up by
     // scrollVertically(). What a filter hides stays selected until the user selects something else,
-    // and deleteSelectedObjects() takes it, too. In the icon view the others keep their places:
-    // arrangeIconView() closes the gaps.
+    // and deleteSelectedObjects() takes it, too. Where a button deals with the chosen object and a
+    // filter hides it then, call setCursor() of the next one before: else the user's keys begin at
+    // the top again. In the icon view the others keep their places: arrangeIconView() closes the
+    // gaps.
     class FilterFn : public IVBase
     {
     public:
