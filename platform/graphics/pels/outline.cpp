@@ -66,7 +66,9 @@ static int piecesOf(double radius, double sweep)
     constexpr double deviation = 1.0 / 16, mostPieces = 4096;
     const double longest = radius > 1 ? 2 * std::sqrt(2 * deviation / radius) : 1;
     const double perTurn = 8 * std::ceil(std::numbers::pi / 4 / longest);
-    const double pieces = std::ceil(perTurn * std::abs(sweep) / (2 * std::numbers::pi));
+    constexpr double inexactness = 1e-6; // else rounding up may make one piece too many
+    const double pieces =
+        std::ceil(perTurn * std::abs(sweep) / (2 * std::numbers::pi) - inexactness);
     return static_cast<int>(std::clamp(pieces, 1.0, mostPieces));
 }
 

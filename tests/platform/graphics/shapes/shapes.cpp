@@ -325,6 +325,23 @@ TEST("the current position moves as each call says")
     CHECK(isAt(30, 25));
 }
 
+// Draws a circle, and answers how many of its pels have no counterpart on the other sides.
+static int32_t unevenPels(Sheet& sheet, int32_t middle, int32_t radius)
+{
+    setArc(sheet, radius, radius);
+    sheet.moveTo(middle, middle);
+    GpiFullArc(sheet, SHAPE_OUTLINE, FIXED_ONE);
+    int32_t uneven = 0;
+    for (int32_t y = 0; y <= middle; ++y)
+        for (int32_t x = 0; x <= middle; ++x) {
+            const int32_t pel = sheet.pel(middle + x, middle + y);
+            uneven += pel != sheet.pel(middle - x, middle + y) ||
+                      pel != sheet.pel(middle + x, middle - y) ||
+                      pel != sheet.pel(middle + y, middle + x);
+        }
+    return uneven;
+}
+
 TEST("a line there and a line back cover the same pels, and circles are symmetrical")
 {
     Sheet sheet(size, size);
@@ -346,17 +363,7 @@ TEST("a line there and a line back cover the same pels, and circles are symmetri
     for (int32_t radius = 1; radius < 31; ++radius) {
         check::Case label(radius);
         sheet.fill(all, 0);
-        setArc(sheet, radius, radius);
-        sheet.moveTo(31, 31);
-        GpiFullArc(sheet, SHAPE_OUTLINE, FIXED_ONE);
-        int32_t uneven = 0;
-        for (int32_t y = 0; y <= 31; ++y)
-            for (int32_t x = 0; x <= 31; ++x) {
-                const int32_t pel = sheet.pel(31 + x, 31 + y);
-                uneven += pel != sheet.pel(31 - x, 31 + y) || pel != sheet.pel(31 + x, 31 - y) ||
-                          pel != sheet.pel(31 + y, 31 + x);
-            }
-        CHECK_EQUAL(uneven, 0);
+        CHECK_EQUAL(unevenPels(sheet, 31, radius), 0);
         // Filling covers the outline, whatever the height.
         setArc(sheet, radius, 1 + radius * 7 % 30);
         sheet.fill(all, 0);
@@ -367,6 +374,10 @@ TEST("a line there and a line back cover the same pels, and circles are symmetri
         CHECK_EQUAL(sheet.pel(31 + radius, 31), 0xFFFFFF);
         CHECK_EQUAL(sheet.pel(31 + radius + 1, 31), 0);
     }
+
+    Sheet large(256, 256);
+    GpiSetColor(large, COLOR_WHITE);
+    CHECK_EQUAL(unevenPels(large, 127, 121), 0);
 }
 
 TEST("dashes run on through a polyline; the alternating line fills the gaps of the halftone")
