@@ -26,7 +26,8 @@ public:
     explicit IGList(IGraphic& graphic) { graphics.add(&graphic); }
     IGraphicContext& drawOn(IGraphicContext& context) const override;
 
-    // Null when the point hits none.
+    // Null when the point hits none. It counts pels, as that of the mouse does, whatever units the
+    // context has.
     virtual IGraphic* topGraphicUnderPoint(const IPoint& point, IGraphicContext& context);
     virtual IGraphic* bottomGraphicUnderPoint(const IPoint& point, IGraphicContext& context);
 

@@ -45,6 +45,7 @@ public:
     ITransformMatrix transformMatrix() const;
     TransformMethod transformMethod() const { return method; }
 
+    // The point counts pels, as that of the mouse does, whatever units the context has.
     virtual Boolean containsPoint(IGraphicContext& context, const IPoint& point);
     virtual IGraphic& setHit(Boolean hit);
     virtual Boolean isHit() const;
