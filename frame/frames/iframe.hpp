@@ -138,7 +138,9 @@ public:
     virtual IRectangle frameRectFor(const IRectangle& clientRectangle) const;
 
     // A window beside the title bar, the menu bar or the client: so many pixels, a share of the
-    // room, or what the window needs. A hidden one keeps its room until it is removed.
+    // room, or what the window needs. A hidden one keeps its room until it is removed. A text
+    // beside the menu bar has the frame's colour, which is lighter:
+    // IGUIColor(IColor::menuBackground) is that of the bar.
     virtual IFrameWindow& addExtension(IWindow* window, Location location, unsigned long pixels,
                                        SeparatorType separator = thinLine);
     virtual IFrameWindow& addExtension(IWindow* window, Location location, long pixels,
