@@ -23,10 +23,12 @@ public:
     enum TransformMethod : unsigned char { replace, add, preempt };
 
     virtual IGraphicContext& drawOn(IGraphicContext& context) const = 0;
-    // What it covers when it is drawn there; empty for a level or upright line of one pel. Its upper
-    // right corner is the last pel that is drawn: a window or bitmap for all of it is larger by one.
-    // Soft edges reach a little farther: what has moved leaves no trace when
+    // What it covers when it is drawn there; empty for a level or upright line of one pel. Its
+    // upper right corner is the last pel that is drawn: a window or bitmap for all of it is larger
+    // by one. Soft edges reach a little farther: what has moved leaves no trace when
     // boundingRect(context).expandedBy(2) is refreshed.
+    // The transform of a list that it lies in is left out, as in a zoomed drawing: where it is
+    // seen, IGList::boundingRect() tells for a cursor that looks for hits.
     virtual IRectangle boundingRect(IGraphicContext& context) const;
 
     virtual IGraphic& setGraphicBundle(const IGraphicBundle& bundle);
