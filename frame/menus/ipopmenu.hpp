@@ -1,6 +1,10 @@
 // A menu that comes up where the user asks for it; see IMenuHandler::makePopUpMenu. Made with "new"
 // and set to delete itself, it goes when it closes.
 //
+// Its commands go to its owner. A canvas passes them on to its own one, and so does a container
+// with an ICnrMenuHandler. Where a button, field or list is the owner, that needs the
+// ICommandHandler, too.
+//
 //   auto* menu = new IPopUpMenu(&frame, 1);
 //   menu->addText(11, "~Print").addText(12, "~Delete").setAutoDeleteObject();
 //   menu->show({100, 100});
