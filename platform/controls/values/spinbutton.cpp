@@ -379,8 +379,11 @@ void drawArrow(WindowHandle window, SpaceHandle space, int32_t arrow, int32_t gr
     const PelRect place = arrowPlace(window, arrow);
     const bool isHot = spin.hot == arrow;
     const bool isDown = isHot && spin.pressed == arrow;
-    if (isHot)
-        WinFillRect(space, &place, mixColors(ground, color, isDown ? 18 : 8));
+    if (isHot) {
+        const int32_t edge = border(window), frame = edge ? edge + 1 : 0; // as wide as with the focus
+        const PelRect inside = intersect(place, inset(framePlace(window), frame));
+        WinFillRect(space, &inside, mixColors(ground, color, isDown ? 18 : 8));
+    }
     drawGlyph(space, place, arrow > 0 ? SYSBITMAP_UP : SYSBITMAP_DOWN,
               mixColors(ground, color, 80));
 }
