@@ -164,8 +164,7 @@ MessageWord beginDrag(WindowHandle window, PelPoint point, MessageWord keys)
 MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
 {
     const bool isByKey = highHalf(p2);
-    const Node* const node = isByKey ? containerOf(window).records.find(containerOf(window).cursor)
-                                     : itemAt(window, pointOf(p1));
+    const Node* const node = isByKey ? shownCursor(window) : itemAt(window, pointOf(p1));
     const auto record = acceptEdit(window, node);
     if (!record)
         return 1;
@@ -178,9 +177,8 @@ MessageWord askForMenu(WindowHandle window, MessageWord p1, MessageWord p2)
 
 bool queryMenuPlace(WindowHandle window, PelRect& place)
 {
-    layoutOf(window);
-    const Node* const node = containerOf(window).records.find(containerOf(window).cursor);
-    if (!node || !isShown(*node))
+    const Node* const node = shownCursor(window);
+    if (!node)
         return false;
     const Sight before(window);
     showItem(window, *node); // the user may have scrolled away from it
@@ -335,8 +333,7 @@ static MessageWord containerProcedure(WindowHandle window, uint32_t message, Mes
     case WM_QUERYMENUPLACE:
         return p1 && queryMenuPlace(window, *reinterpret_cast<PelRect*>(p1));
     case WM_HELP:
-        if (notify(window, CNN_HELP,
-                   answer(containerOf(window).records.find(containerOf(window).cursor))))
+        if (notify(window, CNN_HELP, answer(shownCursor(window))))
             return 1;
         break;
     }

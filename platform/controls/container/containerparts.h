@@ -193,6 +193,8 @@ PelRect aligned(const PelRect& cell, PelSize size, uint32_t attributes);
 PelRect titleTextOf(WindowHandle window);
 // False for one that the view doesn't show.
 bool isShown(const Node& node);
+// What a key means. Null where nothing has the cursor, or a filter hides what has it.
+Node* shownCursor(WindowHandle window);
 // The node, or the next of its siblings that no filter hides.
 inline Node* unhiddenFrom(Node* node)
 {

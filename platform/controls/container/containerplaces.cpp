@@ -9,6 +9,13 @@ static int32_t expanderSize() { return scaled(16); }
 
 bool isShown(const Node& node) { return node.index >= 0; }
 
+Node* shownCursor(WindowHandle window)
+{
+    layoutOf(window);
+    Node* const cursor = containerOf(window).records.find(containerOf(window).cursor);
+    return cursor && isShown(*cursor) ? cursor : nullptr;
+}
+
 int32_t levelOf(const Node& node)
 {
     int32_t level = -2;

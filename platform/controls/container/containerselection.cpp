@@ -363,11 +363,8 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         selectAll(window);
         return true;
     }
-    layoutOf(window);
+    Node* const cursor = shownCursor(window);
     Container& container = containerOf(window);
-    Node* cursor = container.records.find(container.cursor);
-    if (cursor && !isShown(*cursor)) // nobody means what is hidden
-        cursor = nullptr;
     const bool isText = flags & KEY_CHARACTER && !(flags & KEY_CTRL);
     switch (key) {
     case F2:

@@ -266,22 +266,31 @@ TEST("a container goes on after an exception of its owner")
     }
 }
 
-TEST("keys open no record that is hidden")
+TEST("no key is about a record that is hidden")
 {
     ControlOwner owner;
     TestContainer container(owner, VIEW_NAME);
     container.add("ab");
     WinSetFocus(WINDOW_DESKTOP, container);
     container.emphasize('a', RECORD_CURSORED);
-    int opened = 0;
-    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord) {
-        opened += message == WM_CONTROL && highHalf(p1) == CNN_ENTER;
-        return false;
+    std::string about;
+    owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+        const uint16_t code = message == WM_CONTROL ? highHalf(p1) : 0;
+        if (code == CNN_ENTER)
+            about += "entered ";
+        if (code == CNN_MENU || code == CNN_HELP)
+            about += p2 ? container.nameOf(p2) + " " : "none ";
+        return code == CNN_MENU || code == CNN_HELP;
     };
-    stroke("Return");
-    CHECK_EQUAL(opened, 1);
+    const auto pressAll = [&] {
+        about.clear();
+        stroke("Return");
+        send(container, WM_CONTEXTMENU, 0, halves(0, 1));
+        send(container, WM_HELP);
+        return about;
+    };
+    CHECK_EQUAL(pressAll(), "entered a a ");
     const auto nothing = +[](RecordCore*, void*) { return false; };
     CHECK(send(container, CM_FILTER, address(nothing)));
-    stroke("Return");
-    CHECK_EQUAL(opened, 1);
+    CHECK_EQUAL(pressAll(), "none none ");
 }
