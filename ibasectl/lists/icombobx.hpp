@@ -2,6 +2,10 @@
 // defaultStyle() | dropDownType. How wide it is at least follows its limit, which cuts longer items.
 // The list shows 4 items at a time: setMinimumRows() gives it more.
 //
+// An IEditHandler that fills the list with what fits the user's text also hears when he goes through
+// the list by keys or clicks. It leaves the list alone where the item at selection() has that text:
+// else he never comes past the first one.
+//
 //   IComboBox towns(1, &canvas, &canvas);
 //   towns.addAsLast("London");
 //   towns.addAsLast("Turin");
