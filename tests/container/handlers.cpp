@@ -11,6 +11,8 @@
 #include "ipushbut.hpp"
 #include "isetcv.hpp"
 #include "testcontainer.h"
+#include "tests/platform/window/comestrue.h"
+#include "tests/platform/window/realserver.h"
 
 // Writes down what happens to it.
 struct Witness : ICnrObj
@@ -552,4 +554,26 @@ TEST("a letter goes to the row that begins with it, and is no mnemonic of a butt
     CHECK(testRun() && table.isSelected(two));
     commands.stopHandlingEventsFor(&frame);
     table.deleteAllObjects();
+}
+
+CHILD(isBusyWhileUserDrags)
+{
+    IFrameWindow frame("busy", 1);
+    ICnrCtl list(2, &frame, &frame);
+    for (const char* text : {"a", "b", "c"})
+        list.addObject(new ICnrObj(text));
+    list.showTextView().setExtendedSelection().setDeleteObjectsOnClose();
+    frame.setClient(&list).moveSizeTo(IRectangle(100, 100, 400, 400));
+    frame.show();
+    CHECK(comesTrue([] { return isOnScreen("busy"); }));
+    // Nobody looks at the messages before the button is up again.
+    CHECK(userDoes("mousemove 350 450 mousedown 1 mousemove 300 300 mousemove 106 235 mouseup 1"));
+    return comesTrue([&] { return list.isSelected(list.objectAt(2)); }) ? 0 : 1;
+}
+
+TEST("what the user drags the mouse over is selected, however late the program comes to it")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    CHECK_EQUAL(check::run(isBusyWhileUserDrags, "", variables).exitCode, 0);
 }

@@ -83,7 +83,7 @@ void beginBand(WindowHandle window, PelPoint point, bool keepsSelected)
     if (keepsSelected)
         container.selectedBefore = selectedRecords(container.records);
     PelPoint pointer{};
-    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinQueryMsgPos(0, &pointer); // by now it may be where the user lets go
     container.pressedAt = pointer;
     begin(window, Gesture::band);
 }
@@ -139,7 +139,7 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
 bool isStillClick(Container& container)
 {
     PelPoint pointer{};
-    WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    WinQueryMsgPos(0, &pointer);
     const int32_t radius = scaled(4);
     if (container.pressedAt && (std::abs(pointer.x - container.pressedAt->x) > radius ||
                                 std::abs(pointer.y - container.pressedAt->y) > radius))
