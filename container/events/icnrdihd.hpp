@@ -16,6 +16,8 @@
 //
 // What is selected has the highlight's colours only while the container has the focus: else its text
 // is as dark as the others, and a white one can't be read. container()->hasFocus() tells.
+// The container's setBackgroundColor() is best near that of a ground which the program draws: how
+// the container shows what is selected then goes by it, and is seen there.
 //
 // Cells in red, whose texts stand on one line with the container's own:
 //
