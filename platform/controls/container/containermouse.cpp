@@ -135,14 +135,19 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
     choose(window, node, keys, true);
 }
 
-// A click isn't always quite still, and what it selects may move the container.
+// The mouse isn't always quite still during a click.
+bool isNear(const std::optional<PelPoint>& before, PelPoint now)
+{
+    const int32_t radius = scaled(4);
+    return before && std::abs(now.x - before->x) <= radius && std::abs(now.y - before->y) <= radius;
+}
+
+// What a click selects may move the container.
 bool isStillClick(Container& container)
 {
     PelPoint pointer{};
     WinQueryMsgPos(0, &pointer);
-    const int32_t radius = scaled(4);
-    if (container.pressedAt && (std::abs(pointer.x - container.pressedAt->x) > radius ||
-                                std::abs(pointer.y - container.pressedAt->y) > radius))
+    if (!isNear(container.pressedAt, pointer))
         container.pressedAt.reset();
     return container.pressedAt.has_value();
 }
@@ -233,7 +238,7 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
     PelPoint pointer{};
     WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
     const bool hadFocus =
-        WinQueryFocus(WINDOW_DESKTOP) == window && containerOf(window).enteredAt != pointer;
+        WinQueryFocus(WINDOW_DESKTOP) == window && !isNear(containerOf(window).enteredAt, pointer);
     if (!hadFocus && WinIsWindow(0, window))
         WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))

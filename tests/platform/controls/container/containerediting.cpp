@@ -194,7 +194,8 @@ TEST("a click that brings back the focus, as to a window behind others, edits no
         send(container, WM_TIMER, 1);
         return fieldIn(container) != 0;
     };
-    clickOn(container, container.middle('b'));
+    const PelPoint middle = container.middle('b');
+    clickOn(container, {middle.x + 3, middle.y}); // nobody holds the mouse quite still
     WinSetFocus(WINDOW_DESKTOP, owner);
     WinSetFocus(WINDOW_DESKTOP, container); // as window managers do before they pass the click on
     CHECK(!clickAfterPause());
