@@ -5,6 +5,8 @@
 // by IWindow::postEvent(), with a number from 0x1000 to 0xBFFF. That throws an IInvalidRequest when
 // the user has just closed the window, even right behind isValid(): catch it. Where the window's
 // object may be deleted meanwhile, the thread keeps its handle() and posts by that.
+// Posted events come before keys, clicks and painting: a thread with news all the time posts again
+// only when the window has taken the last, as a std::atomic<bool> tells. Else the window freezes.
 //
 //   #include <atomic>
 //   struct Count : IThreadFn
