@@ -48,6 +48,7 @@ void XInputMethod::open()
     };
     calls.disconnected = [](xcb_xim_t*, void* data) { self(data).context = 0; };
     xcb_xim_set_im_callback(method, &calls, this);
+    const std::lock_guard lock(answerMutex); // it asks who is there
     xcb_xim_open(
         method, [](xcb_xim_t*, void* data) { self(data).makeContext(); }, true, this);
 }
