@@ -204,8 +204,11 @@ void XHost::handleEnd(xcb_window_t gone)
     selection.forget(gone);
     dragSource.forget(gone);
     dragTarget.forget(gone);
-    if (const WindowHandle ours = handleOf(gone)) // another program has destroyed it
-        WinPostMsg(ours, WM_SYSCOMMAND, SC_CLOSE, 0);
+    const WindowHandle ours = handleOf(gone);
+    if (!ours)
+        return;
+    fputs("Another program has destroyed a window of this one, which is asked to close.\n", stderr);
+    WinPostMsg(ours, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
 void XHost::handleMessage(const xcb_client_message_event_t& event)

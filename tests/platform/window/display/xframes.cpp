@@ -778,7 +778,8 @@ CHILD(goesOnBesideDialog)
     return 0;
 }
 
-static void runManaged(check::ChildBody program, check::ChildBody other = nullptr)
+static void runManaged(check::ChildBody program, check::ChildBody other = nullptr,
+                       const char* errors = "")
 {
     Server server;
     std::optional<Process> manager;
@@ -788,7 +789,7 @@ static void runManaged(check::ChildBody program, check::ChildBody other = nullpt
     const auto run = [&](check::ChildBody child) {
         const check::Ending ending = check::run(child, "", variables);
         CHECK_EQUAL(ending.exitCode, 0);
-        CHECK_EQUAL(ending.errors, "");
+        CHECK_EQUAL(ending.errors, errors);
     };
     std::jthread beside;
     if (other)
@@ -847,7 +848,8 @@ TEST("a frame comes in front of other programs' windows, also when it is the for
 
 TEST("a frame whose window another program destroys is asked to close")
 {
-    runManaged(losesItsWindow);
+    runManaged(losesItsWindow, nullptr,
+               "Another program has destroyed a window of this one, which is asked to close.\n");
 }
 
 TEST("frames that open one after the other are active once each, and a dialog has the keyboard, "
