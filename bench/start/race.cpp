@@ -91,6 +91,8 @@ static void measure(const Picture& picture, const std::string& program, Start& b
 {
     const Clock::time_point begin = Clock::now();
     const pid_t process = vfork();
+    if (process < 0) // the signal below would reach every process of the user
+        abort();
     if (process == 0) {
         execl(program.c_str(), program.c_str(), nullptr);
         _exit(1);

@@ -147,6 +147,9 @@ TEST("processes may die at any moment")
         pid_t child = fork();
         if (child == 0)
             shareForever(name);
+        CHECK(child > 0);
+        if (child < 0) // the signal would reach every process of the user
+            break;
         usleep(300 + 7 * i);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
