@@ -2,6 +2,9 @@
 // Many pages may share one window, which an IPageHandler fills anew as the user turns to a page.
 // Beside other controls it needs enableTabStop(), or the Tab key passes it with all its pages.
 //
+// While the user is on a page, the letter of a tab comes before the same one in the menu bar: Alt+O
+// turns to "~Orders" and doesn't open the menu "~Order".
+//
 // The notebook puts the windows of its pages into a part of its own, which has no object: their
 // parent() is null. Who looks for the frame from a control on a page asks for owner() each time.
 //
