@@ -14,6 +14,7 @@
 
 enum : int32_t {
     CLICK_RADIUS = 4, // how far the pointer may stray in a click
+    TAP_RADIUS = 12,  // and a finger that presses a button
     WHEEL_LINES = 3,
     WHEEL_PELS = 32, // sideways at least, where a line may be as narrow as half a letter
     MENU_BUTTON = 2,
@@ -225,9 +226,9 @@ WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop)
     return target && takesInput(target) ? target : 0;
 }
 
-static bool isNear(PelPoint a, PelPoint b)
+static bool isNear(PelPoint a, PelPoint b, int32_t reach = CLICK_RADIUS)
 {
-    const int32_t radius = scaled(CLICK_RADIUS);
+    const int32_t radius = scaled(reach);
     return abs(a.x - b.x) <= radius && abs(a.y - b.y) <= radius;
 }
 
@@ -241,12 +242,19 @@ static WindowHandle windowToDrag(const Press& press)
 // The host tells of no release once the window has gone, as after a double click in a dialog.
 static bool isHeld(const Press& press) { return press.held && WinIsWindowVisible(press.window); }
 
+// Where the same mouse button presses and drags, a drag would take the click away.
+static int32_t reachOfClick(const Press& press)
+{
+    return press.button == 1 && classNumberOf(press.window) == CLASS_BUTTON ? TAP_RADIUS
+                                                                            : CLICK_RADIUS;
+}
+
 // The pointer may have left the window by then, when the user is quick or the program slow.
 static void beginDrag(const InputEvent& event)
 {
     Press& press = ownQueue->press;
     if (!isHeld(press) || press.button != dragButton() || press.dragged || press.selects ||
-        isNear(press.position, event.position) || !takesInput(press.window))
+        isNear(press.position, event.position, reachOfClick(press)) || !takesInput(press.window))
         return;
     press.dragged = true;
     const WindowHandle window = windowToDrag(press);

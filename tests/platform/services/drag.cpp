@@ -181,6 +181,12 @@ CHILD(dragsWithButton1)
             CHECK(ControlLog::taken().ends_with("command1"));
         }
 
+    // A finger strays while it taps a button.
+    BusyUser({BusyUser::to(onButton), buttonDown(true), BusyUser::to({onButton.x + 10, onButton.y}),
+              buttonDown(false)})
+        .run();
+    CHECK(ControlLog::taken().ends_with("command1"));
+
     // A click selects less, and a text where nothing is selected can be.
     for (const PelPoint place : {onField, onList})
         testClick(place.x, place.y, 1), testRun();
