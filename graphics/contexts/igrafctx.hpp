@@ -77,7 +77,8 @@ public:
     IGRAPHIC_ATTRIBUTES(DECLARE_ATTRIBUTE)
 #undef DECLARE_ATTRIBUTE
 
-    // Takes the attributes that the bundle sets.
+    // Takes the attributes that the bundle sets. An IGraphicBundle(context) made before brings back
+    // how they were; an empty one changes nothing.
     virtual IGraphicContext& setGraphicBundle(const IGraphicBundle& bundle);
     virtual IGraphicBundle graphicBundle() const;
 
