@@ -4,6 +4,10 @@
 // Texts, fields and buttons have different heights: setAlignment(ISetCanvas::centerLeft) makes them
 // stand on one line.
 //
+// A set lies at the top of a cell that is higher than itself: three fields for a date stand above
+// the other fields of a row with a button. In an IMultiCellCanvas of their own, whose row is
+// expandable, they are on one line with those.
+//
 // A hidden child keeps its room. setMinimumSize({0, 0}) gives it to the others but for the pad, and
 // resetMinimumSize() takes it back.
 //
