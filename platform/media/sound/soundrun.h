@@ -29,7 +29,9 @@ private:
     enum class State { going, cancelled, ended };
     bool leaveFor(State next);
 
-    static thread_local constinit const SoundRun* current;
+    // In the block that each thread has from the start: the module may be unloaded before a thread
+    // ends, and what looks for leaks then would read a block that has gone.
+    static thread_local constinit const SoundRun* current [[gnu::tls_model("initial-exec")]];
     std::atomic<State> state = State::going;
     std::atomic<size_t> place;
     std::thread thread;
