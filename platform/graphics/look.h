@@ -1,9 +1,11 @@
 // The look of the system: its colours, measures and font, all in one place. Colours are red << 16 |
 // green << 8 | blue.
 #pragma once
+#include "platform/graphics/pelrecords.h"
 #include "platform/graphics/systemnumbers.h"
 #include <mutex>
 #include <span>
+#include <stdlib.h>
 #include <vector>
 
 enum : int32_t { NO_COLOR = -1 };
@@ -32,3 +34,10 @@ const char* lookFont();
 // resolution decides.
 int32_t lookScale();
 inline int32_t scaled(int32_t pels) { return (pels * lookScale() + 50) / 100; }
+
+// The mouse isn't always quite still during a click.
+inline bool isSameSpot(PelPoint a, PelPoint b, int32_t reach = 4)
+{
+    const int32_t radius = scaled(reach);
+    return abs(a.x - b.x) <= radius && abs(a.y - b.y) <= radius;
+}

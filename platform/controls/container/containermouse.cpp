@@ -135,19 +135,12 @@ void pressItem(WindowHandle window, Node& node, PelPoint point, MessageWord keys
     choose(window, node, keys, true);
 }
 
-// The mouse isn't always quite still during a click.
-bool isNear(const std::optional<PelPoint>& before, PelPoint now)
-{
-    const int32_t radius = scaled(4);
-    return before && std::abs(now.x - before->x) <= radius && std::abs(now.y - before->y) <= radius;
-}
-
 // What a click selects may move the container.
 bool isStillClick(Container& container)
 {
     PelPoint pointer{};
     WinQueryMsgPos(0, &pointer);
-    if (!isNear(container.pressedAt, pointer))
+    if (container.pressedAt && !isSameSpot(*container.pressedAt, pointer))
         container.pressedAt.reset();
     return container.pressedAt.has_value();
 }
@@ -237,8 +230,9 @@ void press(WindowHandle window, PelPoint point, MessageWord keys, bool isSecond)
     // Where a click brings a window to the front, the focus comes just before it.
     PelPoint pointer{};
     WinQueryPointerPos(WINDOW_DESKTOP, &pointer);
+    const std::optional<PelPoint> enteredAt = containerOf(window).enteredAt;
     const bool hadFocus =
-        WinQueryFocus(WINDOW_DESKTOP) == window && !isNear(containerOf(window).enteredAt, pointer);
+        WinQueryFocus(WINDOW_DESKTOP) == window && !(enteredAt && isSameSpot(*enteredAt, pointer));
     if (!hadFocus && WinIsWindow(0, window))
         WinSetFocus(WINDOW_DESKTOP, window);
     if (!WinIsWindow(0, window))

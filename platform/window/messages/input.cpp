@@ -13,8 +13,7 @@
 #include <utility>
 
 enum : int32_t {
-    CLICK_RADIUS = 4, // how far the pointer may stray in a click
-    TAP_RADIUS = 12,  // and a finger that presses a button
+    TAP_RADIUS = 12, // how far a finger that presses a button may stray
     WHEEL_LINES = 3,
     WHEEL_PELS = 32, // sideways at least, where a line may be as narrow as half a letter
     MENU_BUTTON = 2,
@@ -226,12 +225,6 @@ WindowHandle targetAt(WindowHandle topLevel, PelPoint onDesktop)
     return target && takesInput(target) ? target : 0;
 }
 
-static bool isNear(PelPoint a, PelPoint b, int32_t reach = CLICK_RADIUS)
-{
-    const int32_t radius = scaled(reach);
-    return abs(a.x - b.x) <= radius && abs(a.y - b.y) <= radius;
-}
-
 // The mouse goes through labels and pictures, but they can be dragged.
 static WindowHandle windowToDrag(const Press& press)
 {
@@ -243,10 +236,11 @@ static WindowHandle windowToDrag(const Press& press)
 static bool isHeld(const Press& press) { return press.held && WinIsWindowVisible(press.window); }
 
 // Where the same mouse button presses and drags, a drag would take the click away.
-static int32_t reachOfClick(const Press& press)
+static bool isStillClick(const Press& press, PelPoint pointer)
 {
-    return press.button == 1 && classNumberOf(press.window) == CLASS_BUTTON ? TAP_RADIUS
-                                                                            : CLICK_RADIUS;
+    const bool isTap = press.button == 1 && classNumberOf(press.window) == CLASS_BUTTON;
+    return isTap ? isSameSpot(press.position, pointer, TAP_RADIUS)
+                 : isSameSpot(press.position, pointer);
 }
 
 // The pointer may have left the window by then, when the user is quick or the program slow.
@@ -254,7 +248,7 @@ static void beginDrag(const InputEvent& event)
 {
     Press& press = ownQueue->press;
     if (!isHeld(press) || press.button != dragButton() || press.dragged || press.selects ||
-        isNear(press.position, event.position, reachOfClick(press)) || !takesInput(press.window))
+        isStillClick(press, event.position) || !takesInput(press.window))
         return;
     press.dragged = true;
     const WindowHandle window = windowToDrag(press);
@@ -313,7 +307,7 @@ static void press(WindowHandle window, const InputEvent& event)
     const bool isFirst = !isHeld(before) || before.button == event.number;
     const bool again = before.window == window && before.button == event.number &&
                        event.time - before.time <= DOUBLE_CLICK_TIME &&
-                       isNear(before.position, event.position);
+                       isSameSpot(before.position, event.position);
     if (isFirst)
         ownQueue->press = {window, event.number, event.time, event.position, true, false};
     else
@@ -333,7 +327,8 @@ static void release(WindowHandle window, const InputEvent& event)
 {
     Press& press = ownQueue->press;
     const bool clicked = press.held && press.button == event.number && press.window == window &&
-                         !press.dragged && !press.joined && isNear(press.position, event.position);
+                         !press.dragged && !press.joined &&
+                         isSameSpot(press.position, event.position);
     if (press.button == event.number)
         press.held = false;
     if (!takesInput(window))
