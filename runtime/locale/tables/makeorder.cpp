@@ -30,7 +30,7 @@ static const wchar_t signs[] =
 static const wchar_t japanese[] =
 #include "japanese.inc"
     ;
-static Letter letters[] = {
+static constinit Letter letters[] = {
 #include "letters.inc"
 };
 
