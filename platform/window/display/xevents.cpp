@@ -55,6 +55,11 @@ void XHost::waitForNews()
         presentsSoon || !moved.empty() || !restated.empty() || focusLost || focusHeld || tracked;
     if (poll(sources, std::size(sources), waits ? patience : -1) == 0 && presentsSoon)
         presentLate();
+    if (sources[0].revents & POLLIN) {
+        // Who waits for an answer reads what has come. Until then the events can't be had, and
+        // looking for them again and again would take a whole processor.
+        const std::lock_guard untilRead(answerMutex);
+    }
     if (sources[0].revents & POLLOUT) {
         lags = false;
         xcb_flush(connection);
