@@ -159,7 +159,8 @@ void XHost::handleExpose(const xcb_expose_event_t& event)
     CoreLock lock(coreMutex);
     if (XWindow* window = find(event.window))
         window->repair({static_cast<int16_t>(event.x), static_cast<int16_t>(event.y), event.width,
-                        event.height});
+                        event.height},
+                       event.count == 0);
 }
 
 void XHost::handlePlace(const xcb_configure_notify_event_t& event)

@@ -301,13 +301,21 @@ void XWindow::appear(bool quietly)
     if (const xcb_timestamp_t time = quietly ? 0 : host.pressTime.load(); time || quietly)
         setProperty(XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL, &time, 1);
     if (!minimized || (host.hasManager() && listed)) // for the task bar
-        xcb_map_window(host.connection, id);
+        map();
     if (managed && isPlaced && host.hasManager() && !host.maximizes())
         configure(where); // tiling ones leave room for a title bar of theirs that never comes
     if (managed)
         host.endStartup();
     if (managed && !minimized && !quietly && host.isUserElsewhere())
         host.expectFocus(id); // if the manager thinks that the user wants it
+}
+
+// The server asks for what it shows as the window comes into sight, so a picture that is slow to
+// send waits for that.
+void XWindow::map()
+{
+    awaitsSight = !shared;
+    xcb_map_window(host.connection, id);
 }
 
 bool XWindow::show(bool visible)
@@ -476,7 +484,7 @@ void XWindow::setMinimized(bool wanted)
         shown = true;
         appear(owned && !listed); // then it only follows its owner
     } else if (!wanted)
-        xcb_map_window(host.connection, id);
+        map();
     else if (host.hasManager())
         tellManager(host.atoms[XA_WM_CHANGE_STATE], {iconic});
     else
@@ -728,16 +736,18 @@ void XWindow::putRows(const PelRect& part)
         putPicture(band);
 }
 
-void XWindow::repair(const xcb_rectangle_t& place)
+void XWindow::repair(const xcb_rectangle_t& place, bool isLast)
 {
     std::lock_guard drawing(surface->lock);
     const int32_t top = surface->height - place.y;
     const PelRect part = intersect({place.x, top - place.height, place.x + place.width, top},
                                    {0, 0, surface->width, surface->height});
-    if (isEmpty(part))
-        return;
-    sendAgain(part);
-    presentPart(Area(part));
+    if (!isEmpty(part))
+        sendAgain(part);
+    if (isLast && std::exchange(awaitsSight, false))
+        host.presentSoon(); // the program is about to paint it
+    else
+        presentPart(Area(part));
 }
 
 void XWindow::sendAgain(const PelRect& part)
@@ -760,7 +770,7 @@ void XWindow::present()
 void XWindow::presentPart(Area damage)
 {
     constexpr size_t manyParts = 16;
-    if (!pixman_region32_not_empty(&surface->damage) || !host.takesMore())
+    if (awaitsSight || !pixman_region32_not_empty(&surface->damage) || !host.takesMore())
         return;
     pixman_region32_intersect(damage.get(), damage.get(), &surface->damage);
     pixman_region32_subtract(&surface->damage, &surface->damage, damage.get());

@@ -35,7 +35,7 @@ public:
     void present() override;
     void answerHost(uint32_t time) override;
     // What the server has lost there, and only that: the program may be drawing the rest.
-    void repair(const xcb_rectangle_t& place);
+    void repair(const xcb_rectangle_t& place, bool isLast);
     bool isAt(const PelRect& r) const;
     // The manager is about to change the place or state, maybe in several steps.
     void noteNormalPlace();
@@ -58,6 +58,7 @@ private:
     void configure(const PelRect& to);
     void showNormalPlace();
     void appear(bool quietly);
+    void map();
     void writeRole(HostRole role);
     void writeTitle();
     void clearGained(PelSize size);
@@ -93,4 +94,5 @@ private:
     PelSize room{};             // of the memory
     xcb_shm_seg_t shared = 0;   // 0: pictures travel through the connection
     std::vector<uint32_t> sent; // there, in the order of the memory
+    bool awaitsSight = false;
 };
