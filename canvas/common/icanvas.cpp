@@ -256,10 +256,32 @@ void ICanvas::place(const std::function<void(IWindowPosBuffer& places)>& putChil
 // They learn of another size when this one is laid out. Until then they know none themselves.
 void ICanvas::tellCanvasesAround()
 {
+    isSettled = false;
     auto* around = isValid() ? dynamic_cast<ICanvas*>(parent()) : nullptr;
-    for (; around && around->minimumSizeCache() != ISize();
-         around = dynamic_cast<ICanvas*>(around->parent()))
+    for (; around && (around->isSettled || around->minimumSizeCache() != ISize());
+         around = dynamic_cast<ICanvas*>(around->parent())) {
+        around->isSettled = false;
         around->setMinimumSizeCache({});
+    }
+}
+
+bool ICanvas::settle(ICanvas& canvas)
+{
+    if (canvas.isSettled)
+        return true;
+    const IWindowWatch watch(canvas);
+    canvas.isSettled = true; // unless something changes meanwhile
+    bool areInnerSettled = true;
+    forEachChild(canvas, [&](const IWindowHandle& child) {
+        if (auto* inner = dynamic_cast<ICanvas*>(windowWithHandle(child)))
+            areInnerSettled &= settle(*inner);
+    });
+    if (!watch.isGone() && canvas.isLayoutChanged(layoutNeeded))
+        canvas.minimumSize();
+    if (watch.isGone())
+        return false;
+    canvas.isSettled &= areInnerSettled && !canvas.isLayoutChanged(layoutNeeded);
+    return canvas.isSettled;
 }
 
 void ICanvas::layOutInner() const

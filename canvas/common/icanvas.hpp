@@ -99,6 +99,9 @@ protected:
     virtual ICanvas& layout();
     // The same. False when somebody who heard of it has deleted the canvas.
     bool survivesLayout();
+    // Lays out what has changed in the canvas and in those inside it: one that got new controls
+    // tells only then what it needs. True when nothing is left.
+    static bool settle(ICanvas& canvas);
     // Lays the canvas out and answers its background, or nothing when it has gone over that.
     std::optional<IColor> readyToPaint();
     // What every layout begins with. The answer takes the children's places and is then applied.
@@ -154,6 +157,7 @@ private:
     unsigned long childCount = 0;
     unsigned layoutDepth = 0;
     bool isOrdered;
+    bool isSettled = false;           // with all canvases inside it
     bool isLayoutAsked = false;       // by painting all
     bool paintsBehindChildren = true; // the next time
 };

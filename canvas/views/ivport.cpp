@@ -155,23 +155,12 @@ ISize IViewPort::viewWindowSize() const
     return const_cast<IViewPort*>(this)->survivesFullLayout() ? layoutSize() : ISize();
 }
 
-// A canvas that got new controls tells what it needs when it is laid out, which may be later.
-static void layOutCanvases(const IWindowHandle& window)
-{
-    const auto* canvas = dynamic_cast<const ICanvas*>(IWindow::windowWithHandle(window));
-    if (!canvas)
-        return;
-    forEachChild(*canvas, layOutCanvases);
-    if (IWindow::windowWithHandle(window) == canvas &&
-        canvas->isLayoutChanged(IWindow::layoutNeeded))
-        canvas->minimumSize();
-}
-
 bool IViewPort::survivesFullLayout()
 {
     const IWindowWatch self(*this);
-    if (isReady)
-        layOutCanvases(viewWindow());
+    auto* canvas = isReady ? dynamic_cast<ICanvas*>(windowWithHandle(viewWindow())) : nullptr;
+    if (canvas)
+        settle(*canvas);
     return !self.isGone() && survivesLayout();
 }
 

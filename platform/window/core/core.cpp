@@ -104,6 +104,8 @@ void unlink(Window& window)
 {
     (window.above ? window.above->below : window.parent->topChild) = window.below;
     (window.below ? window.below->above : window.parent->bottomChild) = window.above;
+    if (window.parent->paintedChild == &window)
+        window.parent->paintedChild = window.above;
     window.parent = window.above = window.below = nullptr;
 }
 

@@ -43,7 +43,9 @@ struct Window
     Window* parent = nullptr;
     Window *above = nullptr, *below = nullptr; // neighbours in the order of the siblings
     Window *topChild = nullptr, *bottomChild = nullptr;
-    PelPoint at{}; // lower left corner in the parent
+    Window* paintedChild = nullptr; // where the search for what to paint goes on
+    uint32_t searchRound = 0;       // in this round of its queue
+    PelPoint at{};                  // lower left corner in the parent
     PelSize size{};
     struct
     {

@@ -136,8 +136,8 @@ void endPaintMessage(Window& window)
     }
 }
 
-// Parents first, children from the bottom up. One that had its turn in this round comes again when
-// all others had theirs.
+// Parents first, children from the bottom up, on from the one that was painted last. One that had
+// its turn in this round comes again when all others had theirs.
 static Window* nextToPaint(Window& window, const MessageQueue& queue, const MessageFilter& filter,
                            Window*& again)
 {
@@ -152,10 +152,18 @@ static Window* nextToPaint(Window& window, const MessageQueue& queue, const Mess
     }
 
     bool somethingLeft = !window.update.empty();
-    for (Window* child = window.bottomChild; child; child = child->above) {
-        if (Window* next = nextToPaint(*child, queue, filter, again))
+    const bool goesOn = window.paintedChild && window.searchRound == queue.paintRound;
+    Window* const start = goesOn ? window.paintedChild : window.bottomChild;
+    for (Window* child = start; child;) {
+        if (Window* next = nextToPaint(*child, queue, filter, again)) {
+            window.paintedChild = child;
+            window.searchRound = queue.paintRound;
             return next;
+        }
         somethingLeft |= child->updateBelow;
+        child = child->above ? child->above : window.bottomChild;
+        if (child == start)
+            break;
     }
     window.updateBelow = somethingLeft;
     return nullptr;
