@@ -93,8 +93,23 @@ static constexpr struct
     {0x309A, U"はぱひぴふぷへぺほぽハパヒピフプヘペホポ"},
 };
 
+// Syllables are numbered by their first strokes, then their vowels, then their last strokes.
+static char32_t koreanSyllable(char32_t letter, char32_t strokes)
+{
+    constexpr char32_t firstLeading = 0x1100, leadings = 19, firstVowel = 0x1161, vowels = 21;
+    constexpr char32_t noTrailing = 0x11A7, trailings = 28, syllables = 0xAC00;
+    const char32_t leading = letter - firstLeading, vowel = strokes - firstVowel;
+    if (leading < leadings && vowel < vowels)
+        return syllables + (leading * vowels + vowel) * trailings;
+    const char32_t syllable = letter - syllables, trailing = strokes - noTrailing;
+    const bool isOpen = syllable < leadings * vowels * trailings && syllable % trailings == 0;
+    return isOpen && trailing > 0 && trailing < trailings ? letter + trailing : 0;
+}
+
 char32_t withMark(char32_t letter, char32_t mark)
 {
+    if (const char32_t syllable = koreanSyllable(letter, mark))
+        return syllable;
     for (const auto& marked : MARKED_LETTERS)
         if (marked.mark == mark)
             for (size_t i = 0; i < marked.letters.size(); i += 2)
