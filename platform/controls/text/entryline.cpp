@@ -139,7 +139,7 @@ bool fits(WindowHandle window)
 size_t EntryField::positionAt(WindowHandle window, PelPoint point)
 {
     const WindowSpace space(window);
-    return edited.behindSigns(Line(window, space).positionAt(point.x));
+    return edited.behindCluster(Line(window, space).positionAt(point.x));
 }
 
 // No letters are out of sight on the left while there is room for them.

@@ -333,7 +333,7 @@ size_t rowStop(WindowHandle window, size_t row)
 // Of the place so far from the left end of the text.
 static size_t positionIn(WindowHandle window, size_t row, int32_t x)
 {
-    return editOf(window).edited.behindSigns(
+    return editOf(window).edited.behindCluster(
         Ruler(window).positionAt(row, rowStop(window, row), x - indentOf(window, row)));
 }
 
