@@ -136,8 +136,10 @@ private:
     int32_t width(char32_t character);
     // From the start of a row, where all letters run from the left.
     int32_t measure(size_t from, size_t to);
-    int32_t widthFromLeft(std::string_view text);
-    std::optional<OrderedLine> ordered(size_t row); // where letters run from right to left
+    int32_t after(std::string_view text, int32_t from);
+    // Where letters take their places from their neighbours.
+    std::optional<OrderedLine> ordered(size_t row);
+    std::optional<OrderedLine> ordered(std::string_view text, uint32_t bidi);
     SpaceHandle space();
 
     const WindowHandle window;
