@@ -46,6 +46,14 @@ int32_t OrderedLine::widthAt(size_t position) const
     return place != places.end() ? place->right - place->left : 0;
 }
 
+size_t OrderedLine::fitting(int32_t width) const
+{
+    for (const CharacterPlace& place : places)
+        if ((width -= place.right - place.left) < 0)
+            return place.position;
+    return end.position;
+}
+
 int32_t OrderedLine::cursorAt(size_t position) const
 {
     const auto behind = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);

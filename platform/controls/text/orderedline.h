@@ -19,6 +19,7 @@ public:
 
     int32_t width() const { return end.right; }
     int32_t widthAt(size_t position) const; // of the character there
+    size_t fitting(int32_t width) const;    // where the first one begins that is too much
     // Of a cursor: where the character behind it begins.
     int32_t cursorAt(size_t position) const;
     size_t positionAt(int32_t x) const; // between two characters
