@@ -1,4 +1,5 @@
 #include "platform/graphics/fonts/faces.h"
+#include "platform/graphics/fonts/scripts.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fontconfig/fontconfig.h>
@@ -83,8 +84,16 @@ public:
     FT_Face findWith(char32_t character)
     {
         constexpr char32_t firstEmoji = 0x1F000;
-        FT_Face emoji = character < firstEmoji ? nullptr : findWith(character, true);
-        return emoji ? emoji : findWith(character, false);
+        auto [place, isNew] = found.try_emplace(character);
+        if (!isNew)
+            return place->second;
+        if (const Script* script = scriptOf(character))
+            place->second = findFor(*script, character);
+        if (!place->second && character >= firstEmoji)
+            place->second = findWith(character, true);
+        if (!place->second)
+            place->second = findWith(character, false);
+        return place->second;
     }
     FT_Face findEmojiWith(char32_t character)
     {
@@ -141,18 +150,35 @@ private:
         return nullptr;
     }
 
-    FT_Face findWith(char32_t character, bool inColor)
+    // The file that has most of these characters.
+    FT_Face openWith(char32_t first, char32_t last, bool inColor)
     {
-        if (FT_Face known = knownWith(character, inColor))
-            return known;
         Pattern pattern(FcPatternCreate());
         if (inColor)
             addFamily(pattern, "emoji");
         FcCharSet* characters = FcCharSetCreate();
-        FcCharSetAddChar(characters, character);
+        for (char32_t character = first; character <= last; ++character)
+            FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
-        FT_Face face = openMatch(pattern).face;
+        return openMatch(pattern).face;
+    }
+
+    // A font is asked for with all letters of its script: one that only has those seen so far would
+    // give way to another within a sentence.
+    FT_Face findFor(const Script& script, char32_t letter)
+    {
+        auto [place, isNew] = ofScripts.try_emplace(&script);
+        if (isNew)
+            place->second = openWith(script.first, script.last, false);
+        return place->second && FT_Get_Char_Index(place->second, letter) ? place->second : nullptr;
+    }
+
+    FT_Face findWith(char32_t character, bool inColor)
+    {
+        if (FT_Face known = knownWith(character, inColor))
+            return known;
+        FT_Face face = openWith(character, character, inColor);
         const bool isFound = face && FT_Get_Char_Index(face, character);
         // There may be only one of the other kind.
         FT_Face known = isFound ? knownWith(character, FT_HAS_COLOR(face)) : nullptr;
@@ -237,6 +263,8 @@ private:
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
     std::map<std::string, int32_t> replaced; // faces that aren't installed
     std::vector<FT_Face> substitutes[2];     // fonts of letters, and those in colours
+    std::map<const Script*, FT_Face> ofScripts;
+    std::map<char32_t, FT_Face> found; // for characters that were asked for
     FT_Library library = nullptr;
 };
 
