@@ -248,10 +248,17 @@ TextRows& rowsOf(WindowHandle window)
 
 int32_t indentOf(WindowHandle window, size_t row)
 {
-    if (!hasStyle(window, MLS_RIGHT | MLS_CENTER))
+    Ruler ruler(window);
+    const bool isCentered = hasStyle(window, MLS_CENTER),
+               isOwn = hasStyle(window, MLS_RIGHT | MLS_CENTER);
+    const bool isFromRight = !isOwn && ruler.isFromRight(row);
+    if (!isOwn && !isFromRight && !isMirrored(window))
         return 0;
-    const int32_t spare = std::max(roomFor(window) - Ruler(window).widthOfRow(row), 0);
-    return hasStyle(window, MLS_RIGHT) ? spare : spare / 2;
+    const int32_t room = roomFor(window), width = ruler.widthOfRow(row);
+    const int32_t laidWidth = editOf(window).laidWidth;
+    if (isFromRight && laidWidth) // blanks at the row's end go on out of sight on the left
+        return std::max(room, laidWidth) - width;
+    return std::max(room - width, 0) / (isCentered ? 2 : 1);
 }
 
 void measureAnew(WindowHandle window)
