@@ -4,5 +4,6 @@
 inline constexpr char HELP_SERVICES[] = "PANELHLP";
 inline constexpr char BIDI_SERVICES[] = "PANELBID";
 inline constexpr char SHAPING_SERVICES[] = "PANELSHP";
+inline constexpr char THAI_SERVICES[] = "PANELTHA";
 inline constexpr char MULTIMEDIA_CONTROLS[] = "PANELMMC";
 inline constexpr char MEDIA_SERVICES[] = "PANELMED";

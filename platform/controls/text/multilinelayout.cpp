@@ -36,9 +36,22 @@ int32_t Ruler::after(char32_t character, int32_t from)
     return ((from + blank - 1) / stop + 1) * stop;
 }
 
+// Letters that take their form from their neighbours are measured with them, once for each line.
 TextRows::Advance Ruler::advance()
 {
-    return [this](char32_t character, int32_t from) { return after(character, from); };
+    const uint32_t attributes = WinQueryWindowULong(window, QWL_BIDI);
+    return [=, this, line = std::optional<OrderedLine>(), start = size_t{0},
+            end = size_t{0}](std::string_view cluster, int32_t from) mutable {
+        const std::string_view text = edit.edited.text;
+        const auto at = static_cast<size_t>(cluster.data() - text.data());
+        if (at < start || at >= end) {
+            start = at;
+            end = std::min(text.find('\n', at), text.size() - 1) + 1;
+            line = ordered(text.substr(start, end - start), bidiOfRows(&text[at], attributes));
+        }
+        const bool isTab = cluster[0] == '\t';
+        return line && !isTab ? from + line->widthAt(at - start) : after(cluster, from);
+    };
 }
 
 std::string_view firstRun(std::string_view text)
@@ -49,15 +62,14 @@ std::string_view firstRun(std::string_view text)
 
 int32_t Ruler::measure(size_t from, size_t to)
 {
-    return widthFromLeft(std::string_view(edit.edited.text).substr(from, to - from));
+    return after(std::string_view(edit.edited.text).substr(from, to - from), 0);
 }
 
-int32_t Ruler::widthFromLeft(std::string_view text)
+int32_t Ruler::after(std::string_view text, int32_t from)
 {
-    int32_t x = 0;
     while (!text.empty())
-        x = after(takeCharacter(text), x);
-    return x;
+        from = after(takeCharacter(text), from);
+    return from;
 }
 
 uint32_t Ruler::bidiOf(size_t row)
@@ -69,7 +81,7 @@ uint32_t Ruler::bidiOf(size_t row)
 int32_t Ruler::widthOf(std::string_view run, uint32_t bidi)
 {
     if (!graphics::needsOrder(run, bidi))
-        return widthFromLeft(run);
+        return after(run, 0);
     setSpaceBidi(space(), bidi);
     return labelSize(space(), std::string(run).c_str()).cx;
 }
@@ -87,9 +99,12 @@ std::string_view Ruler::seenPart(std::string_view run, uint32_t bidi, int32_t ro
 std::optional<OrderedLine> Ruler::ordered(size_t row)
 {
     const size_t start = edit.rows.start(row);
-    std::string_view rest =
-        std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
-    const uint32_t bidi = bidiOf(row);
+    const std::string_view text = edit.edited.text;
+    return ordered(text.substr(start, edit.rows.end(row) - start), bidiOf(row));
+}
+
+std::optional<OrderedLine> Ruler::ordered(std::string_view rest, uint32_t bidi)
+{
     if (!graphics::needsOrder(rest, bidi))
         return {};
     setSpaceBidi(space(), bidi);
@@ -233,10 +248,17 @@ TextRows& rowsOf(WindowHandle window)
 
 int32_t indentOf(WindowHandle window, size_t row)
 {
-    if (!hasStyle(window, MLS_RIGHT | MLS_CENTER))
+    Ruler ruler(window);
+    const bool isCentered = hasStyle(window, MLS_CENTER),
+               isOwn = hasStyle(window, MLS_RIGHT | MLS_CENTER);
+    const bool isFromRight = !isOwn && ruler.isFromRight(row);
+    if (!isOwn && !isFromRight && !isMirrored(window))
         return 0;
-    const int32_t spare = std::max(roomFor(window) - Ruler(window).widthOfRow(row), 0);
-    return hasStyle(window, MLS_RIGHT) ? spare : spare / 2;
+    const int32_t room = roomFor(window), width = ruler.widthOfRow(row);
+    const int32_t laidWidth = editOf(window).laidWidth;
+    if (isFromRight && laidWidth) // blanks at the row's end go on out of sight on the left
+        return std::max(room, laidWidth) - width;
+    return std::max(room - width, 0) / (isCentered ? 2 : 1);
 }
 
 void measureAnew(WindowHandle window)
@@ -333,7 +355,7 @@ size_t rowStop(WindowHandle window, size_t row)
 // Of the place so far from the left end of the text.
 static size_t positionIn(WindowHandle window, size_t row, int32_t x)
 {
-    return editOf(window).edited.behindSigns(
+    return editOf(window).edited.behindCluster(
         Ruler(window).positionAt(row, rowStop(window, row), x - indentOf(window, row)));
 }
 

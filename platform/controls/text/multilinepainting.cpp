@@ -23,8 +23,8 @@ void showRows(WindowHandle window, size_t first, size_t last)
         return top - static_cast<int32_t>(above) * height;
     };
     // One pel at least: painting also brings the scroll bars up to date.
-    place.top = std::max(upperEnd(first), place.bottom + 1);
-    place.bottom = std::max(upperEnd(last + 1), place.bottom);
+    place.top = std::clamp(upperEnd(first) + edit.painted.reach, place.bottom + 1, top);
+    place.bottom = std::max(upperEnd(last + 1) - edit.painted.reach, place.bottom);
     if (place.bottom < place.top)
         WinInvalidateRect(window, &place, false);
 }
@@ -67,27 +67,73 @@ struct Colors
     int32_t ground, text, selected, selectedText;
 };
 
-static void drawRow(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
-                    const Colors& colors)
+// From the text's left end to that of the area.
+static PelRect placeOfRow(WindowHandle window, const PelRect& area, size_t row)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const int32_t height = Ruler(window).lineHeight();
+    const int32_t top = area.top - static_cast<int32_t>(row - edit.top) * height;
+    return {area.left - edit.shift + indentOf(window, row), top - height, area.right, top};
+}
+
+// A row to be painted, and where the selection lies in it.
+struct PaintedRow
+{
+    size_t row;
+    PelRect place;
+    std::vector<Span> selected;
+};
+
+static std::vector<Span> selectedIn(WindowHandle window, size_t row)
 {
     const MultiLineEdit& edit = editOf(window);
     const size_t start = edit.rows.start(row), end = edit.rows.end(row);
-    drawText(window, space, row, place, colors.text);
-
     const size_t from = std::clamp(edit.edited.start(), start, end);
     const size_t to = std::clamp(edit.edited.end(), start, end);
     if (from == to)
-        return;
-    std::vector<Span> spans = Ruler(window).spans(row, from, to);
-    if (edit.edited.text[to - 1] == '\n' && !spans.empty())
-        spans.back().right += scaled(4); // the line end
-    for (const Span& span : spans) {
-        const PelRect selected{place.left + span.left, place.bottom, place.left + span.right,
-                               place.top};
-        const Clip clip(space, selected);
-        WinFillRect(space, &selected, colors.selected);
-        drawText(window, space, row, place, colors.selectedText);
+        return {};
+    Ruler ruler(window);
+    std::vector<Span> spans = ruler.spans(row, from, to);
+    if (edit.edited.text[to - 1] != '\n' || spans.empty())
+        return spans;
+    if (ruler.isFromRight(row)) // the line end
+        spans.front().left -= scaled(4);
+    else
+        spans.back().right += scaled(4);
+    return spans;
+}
+
+static void drawSelection(SpaceHandle space, const PaintedRow& painted, int32_t color)
+{
+    for (const Span& span : painted.selected) {
+        PelRect ground = painted.place;
+        ground.right = ground.left + span.right;
+        ground.left += span.left;
+        WinFillRect(space, &ground, color);
     }
+}
+
+// Letters may reach out of their row, but not out of the selection in its colour.
+static void drawLetters(WindowHandle window, SpaceHandle space, const PaintedRow& painted,
+                        const PelRect& area, const Colors& colors)
+{
+    const auto& [row, place, selected] = painted;
+    if (selected.empty())
+        return drawText(window, space, row, place, colors.text);
+    PelRect part = area;
+    const auto drawUpTo = [&](int32_t right, int32_t color) {
+        part.right = std::min(right, area.right);
+        if (part.left >= part.right)
+            return;
+        const Clip clip(space, part);
+        drawText(window, space, row, place, color);
+        part.left = part.right;
+    };
+    for (const Span& span : selected) {
+        drawUpTo(place.left + span.left, colors.text);
+        drawUpTo(place.left + span.right, colors.selectedText);
+    }
+    drawUpTo(area.right, colors.text);
 }
 
 // Between characters, or under the one that the next key replaces.
@@ -135,39 +181,52 @@ static Colors colorsOf(WindowHandle window)
     return colors;
 }
 
+// How far letters of other fonts may reach into the rows beside theirs.
+static int32_t reachIn(WindowHandle window, size_t first, size_t last)
+{
+    const TextRows& rows = editOf(window).rows;
+    const size_t start = rows.start(first), end = rows.end(std::min(last, rows.count() - 1));
+    const std::string_view text =
+        std::string_view(editOf(window).edited.text).substr(start, end - start);
+    const bool isPlain = !graphics::needsOrder(text, WinQueryWindowULong(window, QWL_BIDI));
+    return isPlain ? 0 : Ruler(window).lineHeight() / 3;
+}
+
 void paint(WindowHandle window)
 {
     arrange(window);
     MultiLineEdit& edit = editOf(window);
-    const bool hasScrolled = edit.hasScrolled();
-    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
-                    edit.rows.rowOf(edit.edited.end())};
-    if (hasScrolled)
+    const PelRect all = placeOf(window), area = textArea(window);
+    const int32_t height = Ruler(window).lineHeight();
+    const size_t behind = edit.top + static_cast<size_t>((heightOf(area) + height - 1) / height);
+    const int32_t reach = reachIn(window, edit.top, behind);
+    if (edit.hasScrolled() || reach > edit.painted.reach)
         redraw(window);
+    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
+                    edit.rows.rowOf(edit.edited.end()), reach};
     edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);
     selectFont(window, painting);
-    const PelRect all = placeOf(window), area = textArea(window);
     if (hasStyle(window, MLS_BORDER))
         drawFrame(window, painting, colors.ground);
     else
         WinFillRect(painting, &all, colors.ground);
 
     const Clip clip(painting, area);
-    const int32_t height = Ruler(window).lineHeight();
-    const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
-    PelRect place{area.left - edit.shift, area.top - height, area.right, area.top};
-    for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
-        PelRect line = place;
-        line.left += indentOf(window, row);
-        if (place.bottom < painting.area.top && place.top > painting.area.bottom)
-            drawRow(window, painting, row, line, colors);
-        if (row == cursorRow)
-            drawCaret(window, painting, line, row, colors.text);
-        place.top -= height;
-        place.bottom -= height;
+    std::vector<PaintedRow> rows;
+    for (size_t row = edit.top; row < std::min(behind, edit.rows.count()); ++row) {
+        const PelRect place = placeOfRow(window, area, row);
+        if (place.bottom - reach < painting.area.top && place.top + reach > painting.area.bottom)
+            rows.push_back({row, place, selectedIn(window, row)});
     }
+    for (const PaintedRow& painted : rows)
+        drawSelection(painting, painted, colors.selected);
+    for (const PaintedRow& painted : rows)
+        drawLetters(window, painting, painted, area, colors);
+    const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
+    if (cursorRow >= edit.top && cursorRow < behind)
+        drawCaret(window, painting, placeOfRow(window, area, cursorRow), cursorRow, colors.text);
 }
 
 }

@@ -1,26 +1,30 @@
 #include "platform/controls/text/textrows.h"
+#include "platform/graphics/clusters.h"
 #include "platform/graphics/letters.h"
+#include "platform/graphics/wordstarts.h"
 #include <algorithm>
-#include <utility>
 
 // Where the row that begins at the position gives way to the next; the end when it doesn't.
 static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t width,
-                     const TextRows::Advance& advance)
+                     graphics::WordStarts& words, const TextRows::Advance& advance)
 {
     size_t lastPlace = 0;
     int32_t x = 0;
     char32_t before = 0;
     for (std::string_view rest = text.substr(start, end - start); !rest.empty();) {
         const size_t at = end - rest.size();
-        const char32_t character = takeCharacter(rest);
+        std::string_view cluster = graphics::takeCluster(rest);
+        x = advance(cluster, x);
+        const char32_t character = takeCharacter(cluster);
         const bool isBlank = character == ' ' || character == '\t';
-        if (graphics::mayPart(std::exchange(before, character), character))
+        if (graphics::mayPart(before, character) || words.isAt(at, character))
             lastPlace = at;
-        x = advance(character, x);
         if (x > width && !isBlank && at > start)
             return lastPlace ? lastPlace : at;
         if (isBlank)
             lastPlace = end - rest.size();
+        for (before = character; !cluster.empty();)
+            before = takeCharacter(cluster);
     }
     return end;
 }
@@ -33,8 +37,9 @@ void TextRows::layLines(std::string_view text, size_t from, size_t to, size_t li
         const size_t lineEnd = text.find('\n', start);
         const size_t end = lineEnd == text.npos ? text.size() : lineEnd + 1;
         laid.push_back({start, line});
+        graphics::WordStarts words(text);
         for (size_t row = start; width;) {
-            row = rowEnd(text, row, std::min(lineEnd, text.size()), width, advance);
+            row = rowEnd(text, row, std::min(lineEnd, text.size()), width, words, advance);
             if (row >= std::min(lineEnd, text.size()))
                 break;
             laid.push_back({row, line});

@@ -37,9 +37,11 @@ bool mayPart(char32_t before, char32_t behind)
     constexpr std::u32string_view closing =
         U"!%),.:;?]}’”‥…、。々〉》」』】〕〗！％），．：；？］｝｡｣､･・ーぁぃぅぇぉっゃゅょゎ"
         U"ァィゥェォッャュョヮヵヶ";
-    return (isEastAsian(before) || isEastAsian(behind)) && before > ' ' && behind > ' ' &&
-           opening.find(before) == opening.npos && closing.find(behind) == closing.npos &&
-           !isSign(behind);
+    constexpr char32_t unseenBlank = 0x200B, endOfSyllable = 0xF0B; // in Khmer, and in Tibetan
+    return (isEastAsian(before) || isEastAsian(behind) || before == unseenBlank ||
+            before == endOfSyllable) &&
+           before > ' ' && behind > ' ' && opening.find(before) == opening.npos &&
+           closing.find(behind) == closing.npos;
 }
 
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }

@@ -1,4 +1,5 @@
 #include "platform/window/drawing.h"
+#include "platform/graphics/clusters.h"
 #include "platform/graphics/pels/area.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/pointer.h"
@@ -235,7 +236,7 @@ PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
 static std::string shortened(SpaceHandle space, const std::string& text, int32_t width)
 {
     auto upTo = [&](size_t length) {
-        return text.substr(0, wholeCharacters(text.c_str(), length)) + textOfCharacter(U'\u2026');
+        return text.substr(0, graphics::clusterStart(text, length)) + textOfCharacter(U'\u2026');
     };
     if (labelSize(space, upTo(0).c_str()).cx > width)
         return {};

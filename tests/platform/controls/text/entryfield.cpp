@@ -399,7 +399,7 @@ TEST("the mouse finds letters that run from right to left where they are seen")
             return kind == CLASS_MLE ? send(field, MLM_QUERYSEL, SELECTION_CURSOR)
                                      : highHalf(send(field, EM_QUERYSEL));
         };
-        CHECK_EQUAL(cursorAfterClick(80), 0);
+        CHECK_EQUAL(cursorAfterClick(kind == CLASS_MLE ? 310 : 80), 0); // paragraphs begin at the right
         CHECK_EQUAL(cursorAfterClick(4), 6);
         WinSetWindowText(field, "e\u0301");
         CHECK_EQUAL(cursorAfterClick(80), 3);

@@ -1,14 +1,16 @@
 // Not shown by the library, so they are compiled in.
 #include "platform/controls/text/textrows.cpp"
+#include "platform/graphics/base/clusters.cpp"
 #include "platform/graphics/base/letters.cpp"
+#include "platform/graphics/base/wordstarts.cpp"
 #include "tests/check.h"
 #include <random>
 #include <string>
 
 // Every character is one wide; a tab reaches to the next multiple of four.
-static int32_t advance(char32_t character, int32_t from)
+static int32_t advance(std::string_view cluster, int32_t from)
 {
-    return character == '\t' ? (from / 4 + 1) * 4 : character == '\r' ? from : from + 1;
+    return cluster == "\t" ? (from / 4 + 1) * 4 : cluster == "\r" ? from : from + 1;
 }
 
 // "0ab |0c |1d": each row with its line's number.
@@ -40,6 +42,9 @@ TEST("rows end at line ends and, when wrapped, behind blanks")
         {1, "\xC3\xA4\xC3\xB6", "0\xC3\xA4|0\xC3\xB6"},
         {4, "ab 日本語です。次", "0ab 日|0本語で|0す。次"},
         {4, "日本「語」abc", "0日本|0「語」|0abc"},
+        {9, "ที่นี่มีน้ำท่วมโรงเรียน 123", "0ที่นี่มีน้ำท่วม|0โรงเรียน |0123"},
+        {2, "नमस्ते", "0नम|0स्ते"},
+        {1, "👨\u200D👩\u200D👧🇩🇪 x", "0👨\u200D👩\u200D👧|0🇩🇪 |0x"},
     };
     for (const auto& c : cases) {
         TextRows rows;

@@ -1,0 +1,89 @@
+#include "platform/graphics/wordstarts.h"
+#include "platform/kernel/characters.h"
+#include "platform/kernel/modulenames.h"
+#include "platform/kernel/modules.h"
+#include <algorithm>
+#include <string>
+
+namespace graphics {
+namespace {
+
+// Loaded with the first text that needs them.
+FindThaiWords* services()
+{
+    static FindThaiWords* const only = [] {
+        ModuleHandle module = 0;
+        void* address = nullptr;
+        if (!DosLoadModule(nullptr, 0, THAI_SERVICES, &module))
+            DosQueryProcAddr(module, 0, "findThaiWords", &address);
+        return reinterpret_cast<FindThaiWords*>(address);
+    }();
+    return only;
+}
+
+// Lao has its letters in the same order, half a block behind those of Thai.
+enum : char32_t { THAI = 0xE00, LAO = 0xE80, BEHIND_LAO = 0xF00 };
+char32_t placeInBlock(char32_t character) { return character % (LAO - THAI); }
+
+bool isOfWord(char32_t character)
+{
+    constexpr char32_t currency = 0x3F, lastSign = 0x4E; // then digits and the like
+    const char32_t place = placeInBlock(character);
+    return character >= THAI && character < BEHIND_LAO && place && place != currency &&
+           place <= lastSign;
+}
+
+// Is written in front of the consonant that it is read behind, so that a syllable begins with it.
+bool isLeadingVowel(char32_t character)
+{
+    return placeInBlock(character) >= 0x40 && placeInBlock(character) < 0x45;
+}
+
+std::vector<int32_t> placesOfWords(const std::wstring& letters)
+{
+    std::vector<int32_t> places(letters.size());
+    FindThaiWords* const findWords = letters[0] < wchar_t{LAO} ? services() : nullptr;
+    const int32_t count =
+        findWords ? findWords(letters.c_str(), places.data(), static_cast<uint32_t>(places.size()))
+                  : -1;
+    places.resize(static_cast<size_t>(std::max(count, 0)));
+    for (size_t i = 1; count < 0 && i < letters.size(); ++i)
+        if (isLeadingVowel(static_cast<char32_t>(letters[i])))
+            places.push_back(static_cast<int32_t>(i));
+    return places;
+}
+
+}
+
+bool WordStarts::isFound(size_t position)
+{
+    if (position >= end)
+        find(position);
+    return std::ranges::binary_search(starts, position);
+}
+
+// The words that follow each other from there on.
+void WordStarts::find(size_t from)
+{
+    constexpr size_t most = 1000; // letters at a time: callers may want the first words only
+    std::wstring letters;
+    std::vector<size_t> positions;
+    std::string_view rest = text.substr(from);
+    for (std::string_view next = rest; !rest.empty() && letters.size() < most; rest = next) {
+        const char32_t letter = takeCharacter(next);
+        if (!isOfWord(letter))
+            break;
+        positions.push_back(text.size() - rest.size());
+        letters += static_cast<wchar_t>(letter);
+    }
+    starts.assign(!starts.empty() && starts.back() == from, from);
+    end = text.size() - rest.size();
+    if (letters.empty())
+        return;
+    for (const int32_t place : placesOfWords(letters))
+        starts.push_back(positions[static_cast<size_t>(place)]);
+    if (letters.size() == most && !starts.empty() && starts.back() > from)
+        end = starts.back(); // the last word may go on
+}
+
+}

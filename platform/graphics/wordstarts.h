@@ -1,0 +1,34 @@
+// Where words begin in languages that have no blanks between them: Thai, and roughly Lao.
+#pragma once
+#include "platform/graphics/graphics.h"
+#include <string_view>
+#include <vector>
+
+namespace graphics {
+
+class WordStarts
+{
+public:
+    explicit WordStarts(std::string_view text) : text(text) {}
+
+    // Whether one begins with the character at a position, right behind another word. To be asked
+    // of all characters in turn.
+    bool isAt(size_t position, char32_t character)
+    {
+        return character >= 0xE00 && character < 0xF00 && isFound(position);
+    }
+
+private:
+    bool isFound(size_t position);
+    void find(size_t from);
+
+    const std::string_view text;
+    std::vector<size_t> starts; // as far as the text is known
+    size_t end = 0;
+};
+
+// What the services offer for this, as "findThaiWords": the places in a text, which ends with a
+// zero, where a word begins behind another. Answers how many; less than none without a dictionary.
+using FindThaiWords = int32_t(const wchar_t* text, int32_t* places, uint32_t most);
+
+}
