@@ -56,7 +56,8 @@ inline bool isFromRight(char32_t character)
             (character >= 0x10800 && character < 0x11000) ||
             (character >= 0x1E800 && character < 0x1F000));
 }
-// Whether there are letters from right to left or such that join, or marks for the letter before them.
+// Whether there are letters from right to left or such that join, or marks for the letter before
+// them.
 bool hasLettersBeyondAscii(std::string_view text);
 inline bool hasLettersToArrange(std::string_view text)
 {
@@ -80,8 +81,8 @@ inline bool needsOrder(std::string_view text, uint32_t attributes)
 // Whether the line as a whole is read from the right.
 bool beginsAtRight(std::string_view line);
 
-// From left to right, with positions in bytes. Text that runs in another direction, as CharDirection
-// has it, keeps the order of reading.
+// From left to right, with positions in bytes. Text that runs in another direction, as
+// CharDirection has it, keeps the order of reading.
 std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes,
                                          int32_t direction);
 

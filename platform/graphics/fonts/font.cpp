@@ -261,9 +261,9 @@ const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
     if (const GlyphMask* known = place.load())
         return *known;
     constexpr PelRect everything = {-(1 << 15), -(1 << 15), 1 << 15, 1 << 15};
-    auto* mask = new GlyphMask(glyph.word
-                                   ? drawWord(request, glyph, rendering, nullptr, &everything)
-                                   : drawMask(glyph, rendering));
+    auto* mask =
+        new GlyphMask(glyph.word ? drawWord(request, glyph, rendering, nullptr, &everything)
+                                 : drawMask(glyph, rendering));
     place.store(mask, std::memory_order_release);
     return *mask;
 }

@@ -38,7 +38,7 @@ struct Glyph
 
     char32_t character = 0;
     int32_t advance = 0;
-    std::unique_ptr<const Word> word; // else it is the character alone
+    std::unique_ptr<const Word> word;                 // else it is the character alone
     mutable std::atomic<const GlyphMask*> masks[2]{}; // by Rendering, made on first use
 };
 
@@ -86,8 +86,8 @@ public:
     // Large letters are drawn anew each time: to keep them at all sizes as a text grows would take
     // much memory.
     bool keepsMasks() const { return request.em.cx <= largestKept && request.em.cy <= largestKept; }
-    // Of a word it has only what lies in the view, which counts from the word's origin, and without one
-    // no pels: it only tells the place.
+    // Of a word it has only what lies in the view, which counts from the word's origin, and without
+    // one no pels: it only tells the place.
     GlyphMask freshMask(const Glyph& glyph, Rendering rendering, const PelRect* view) const;
     // For turned and slanted text; nobody keeps these. The change may shift by a part of a pel.
     GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering,

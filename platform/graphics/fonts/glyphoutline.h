@@ -1,5 +1,5 @@
-// Glyphs as the font file has them, in the style that was asked for, and the pels that they cover. All
-// of it needs the fonts' lock.
+// Glyphs as the font file has them, in the style that was asked for, and the pels that they cover.
+// All of it needs the fonts' lock.
 #pragma once
 #include "platform/graphics/fonts/font.h"
 

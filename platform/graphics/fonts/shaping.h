@@ -8,8 +8,8 @@ namespace graphics {
 
 struct ShapedGlyph
 {
-    FT_UInt index;      // in the font file
-    uint32_t character; // the first one that it stands for
+    FT_UInt index;        // in the font file
+    uint32_t character;   // the first one that it stands for
     FT_Pos advance, x, y; // in 64ths of a pel
 };
 

@@ -22,7 +22,8 @@ bool hasAll(FT_Face face, std::u32string_view letters)
            });
 }
 
-// The font's own file comes first. Bold letters are made from the plain ones, whose widths they keep.
+// The font's own file comes first. Bold letters are made from the plain ones, whose widths they
+// keep.
 FaceFile fileWith(const FontRequest& request, std::u32string_view letters)
 {
     if (!isJoined(letters[0])) {
@@ -35,8 +36,8 @@ FaceFile fileWith(const FontRequest& request, std::u32string_view letters)
     return {hasAll(other, letters) ? other : nullptr};
 }
 
-// What a font draws as one thing is shared by the characters that users see in it. Signs have no room
-// of their own.
+// What a font draws as one thing is shared by the characters that users see in it. Signs have no
+// room of their own.
 std::vector<Word::Place> placesIn(std::u32string_view letters,
                                   const std::vector<ShapedGlyph>& shaped)
 {
@@ -69,8 +70,9 @@ std::vector<Word::Place> placesIn(std::u32string_view letters,
             const int32_t from = pelsOf(start + width * done / count);
             done += all[i].beginsCluster;
             const int32_t to = pelsOf(start + width * done / count);
-            places.push_back(isFromRight(letters[0]) ? Word::Place{pelsOf(total) - to, pelsOf(total) - from}
-                                         : Word::Place{from, to});
+            places.push_back(isFromRight(letters[0])
+                                 ? Word::Place{pelsOf(total) - to, pelsOf(total) - from}
+                                 : Word::Place{from, to});
         }
         start += width;
     }

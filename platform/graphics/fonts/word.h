@@ -6,8 +6,8 @@
 
 namespace graphics {
 
-// Parts stand where the font wants them, also between pels. Only the word begins and ends at a whole
-// one.
+// Parts stand where the font wants them, also between pels. Only the word begins and ends at a
+// whole one.
 struct Word
 {
     struct Part

@@ -38,8 +38,8 @@ static bool isArranged(char32_t character)
            joinsOthers(character);
 }
 
-// Whether that is so for any of the 64 characters whose UTF-8 begins with these two bytes. Most text
-// needs no closer look.
+// Whether that is so for any of the 64 characters whose UTF-8 begins with these two bytes. Most
+// text needs no closer look.
 static bool mayBeArranged(unsigned char first, unsigned char second)
 {
     constexpr unsigned char ofThree = 0xE0, ofFour = 0xF0;
@@ -148,8 +148,9 @@ std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attribu
         order(characters.data(), static_cast<uint32_t>(characters.size()), attributes,
               drawn.data());
 
-    const bool joinsArabic = direction == DIRECTION_LEFT ||
-                             (isLevel && isAsRead && (attributes & BIDI_TEXT_SHAPE) != BIDI_UNJOINED);
+    const bool joinsArabic =
+        direction == DIRECTION_LEFT ||
+        (isLevel && isAsRead && (attributes & BIDI_TEXT_SHAPE) != BIDI_UNJOINED);
     const std::vector<uint32_t> words = wordsOf(characters, joinsArabic, isLevel);
     for (DrawnCharacter& character : drawn) {
         character.word = words[character.position];

@@ -47,8 +47,8 @@ inline PelPoint step(PelPoint& pen, const TextLine& line, const Glyph& glyph)
     return at;
 }
 
-// Calls use(characters, word) for all that is drawn as a whole: a word of the font, or one character
-// and null.
+// Calls use(characters, word) for all that is drawn as a whole: a word of the font, or one
+// character and null.
 template <class Use>
 void eachPart(const TextLine& line, const Use& use)
 {
@@ -425,7 +425,9 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         eachLetter(
             Rendering::crisp, nullptr,
             [&](const PelRect& cell) { return cell.left <= box.left || cell.right >= box.right; },
-            [&](const GlyphMask& mask, PelPoint at) { letters.push_back(moved(placeOf(mask), at)); });
+            [&](const GlyphMask& mask, PelPoint at) {
+                letters.push_back(moved(placeOf(mask), at));
+            });
         measureShown(space, letters, paint);
     }
     if (!space.attributes.display)

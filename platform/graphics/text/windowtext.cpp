@@ -201,7 +201,10 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     paint.ink = {0, paint.color};
     paint.overpaints = true;
     paint.isHalftone = flags & TEXT_HALFTONE;
-    paint.clip = std::span(&place, 1);
+    const PelRect row = {place.left, at.y, place.right, at.y + size.cy};
+    const bool isWhole = place.bottom <= row.bottom && place.top >= row.top;
+    const PelRect room = line.isOrdered && isWhole ? around(place, withReach(row, size.cy)) : place;
+    paint.clip = std::span(&room, 1);
     drawText(*space, line, {at.x, at.y + font.descent()}, {}, paint);
     return used;
 }

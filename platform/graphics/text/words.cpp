@@ -32,12 +32,14 @@ static bool isPicture(std::u32string_view cluster)
 std::vector<uint32_t> wordsOf(std::u32string_view text, bool joinsArabic, bool hasWords)
 {
     constexpr size_t longest = 64; // so that no picture of a word takes much memory
+    std::vector<uint32_t> words(text.size());
+    if (std::ranges::none_of(text, joinsOthers))
+        return words;
     std::vector<bool> beginsCluster;
     ClusterReader reader;
     for (const char32_t character : text)
         beginsCluster.push_back(reader.beginsWith(character));
 
-    std::vector<uint32_t> words(text.size());
     uint32_t word = 0;
     size_t start = 0;
     const Script* script = nullptr; // of the word

@@ -532,7 +532,8 @@ TEST("letters that run from right to left are drawn in their order and joined")
     CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
 }
 
-// Most letters of Pashto, Kurdish and others have no characters of their own for their joined forms.
+// Most letters of Pashto, Kurdish and others have no characters of their own for their joined
+// forms.
 TEST("letters join as their font has it, in every style and direction")
 {
     const std::string word = "\u069A\u0627\u069A\u069A"; // two parts: alef joins no next one
