@@ -17,7 +17,8 @@ static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t wi
         x = advance(cluster, x);
         const char32_t character = takeCharacter(cluster);
         const bool isBlank = character == ' ' || character == '\t';
-        if (graphics::mayPart(before, character) || words.isAt(at, character))
+        const bool isWordStart = words.isAt(at, character);
+        if (at > start && (isWordStart || graphics::mayPart(before, character)))
             lastPlace = at;
         if (x > width && !isBlank && at > start)
             return lastPlace ? lastPlace : at;
@@ -33,18 +34,19 @@ static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t wi
 void TextRows::layLines(std::string_view text, size_t from, size_t to, size_t line,
                         const Advance& advance, std::vector<Row>& laid) const
 {
+    size_t lineStart = from ? text.rfind('\n', from - 1) + 1 : 0; // npos + 1 is the beginning
     for (size_t start = from;; ++line) {
         const size_t lineEnd = text.find('\n', start);
         const size_t end = lineEnd == text.npos ? text.size() : lineEnd + 1;
         laid.push_back({start, line});
-        graphics::WordStarts words(text);
+        graphics::WordStarts words(text, lineStart);
         for (size_t row = start; width;) {
             row = rowEnd(text, row, std::min(lineEnd, text.size()), width, words, advance);
             if (row >= std::min(lineEnd, text.size()))
                 break;
             laid.push_back({row, line});
         }
-        start = end;
+        start = lineStart = end;
         if (lineEnd == text.npos || start >= to)
             return;
     }
