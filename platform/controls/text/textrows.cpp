@@ -11,21 +11,25 @@ static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t wi
     size_t lastPlace = 0;
     int32_t x = 0;
     char32_t before = 0;
-    for (std::string_view rest = text.substr(start, end - start); !rest.empty();) {
+    const std::string_view row = text.substr(start, end - start);
+    for (std::string_view rest = row; !rest.empty();) {
         const size_t at = end - rest.size();
-        std::string_view cluster = graphics::takeCluster(rest);
-        x = advance(cluster, x);
-        const char32_t character = takeCharacter(cluster);
+        const char32_t character = takeCharacter(rest);
         const bool isBlank = character == ' ' || character == '\t';
-        const bool isWordStart = words.isAt(at, character);
-        if (at > start && (isWordStart || graphics::mayPart(before, character)))
+        if (words.isAt(at, character) || graphics::mayPart(before, character))
             lastPlace = at;
-        if (x > width && !isBlank && at > start)
-            return lastPlace ? lastPlace : at;
+        before = character;
+        x = advance(character, x, at);
+        if (x > width && !isBlank && at > start) {
+            if (lastPlace <= start)
+                lastPlace = start + graphics::clusterStart(row, at - start);
+            if (lastPlace > start)
+                return lastPlace;
+            rest = row; // the first one has no room, but it isn't parted
+            graphics::takeCluster(rest);
+        }
         if (isBlank)
             lastPlace = end - rest.size();
-        for (before = character; !cluster.empty();)
-            before = takeCharacter(cluster);
     }
     return end;
 }

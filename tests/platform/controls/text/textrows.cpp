@@ -7,10 +7,11 @@
 #include <random>
 #include <string>
 
-// Every character is one wide; a tab reaches to the next multiple of four.
-static int32_t advance(std::string_view cluster, int32_t from)
+// Every letter is one wide; a tab reaches to the next multiple of four.
+static int32_t advance(char32_t character, int32_t from, size_t)
 {
-    return cluster == "\t" ? (from / 4 + 1) * 4 : cluster == "\r" ? from : from + 1;
+    const bool hasWidth = character != '\r' && !graphics::isSign(character);
+    return character == '\t' ? (from / 4 + 1) * 4 : from + hasWidth;
 }
 
 // "0ab |0c |1d": each row with its line's number.
