@@ -1,5 +1,6 @@
 #include "platform/graphics/fonts/faces.h"
 #include "platform/graphics/fonts/scripts.h"
+#include "platform/graphics/letters.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fontconfig/fontconfig.h>
@@ -156,7 +157,8 @@ private:
         return nullptr;
     }
 
-    // The file that has most of these characters.
+    // The file that has the character, or most letters of several. What else lies between those, some
+    // fonts have by chance.
     FT_Face openWith(char32_t first, char32_t last, bool inColor)
     {
         Pattern pattern(FcPatternCreate());
@@ -164,7 +166,8 @@ private:
             addFamily(pattern, "emoji");
         FcCharSet* characters = FcCharSetCreate();
         for (char32_t character = first; character <= last; ++character)
-            FcCharSetAddChar(characters, character);
+            if (first == last || isLetter(character) || isSign(character))
+                FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
         return openMatch(pattern).face;
