@@ -2,7 +2,9 @@
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/clusters.h"
 #include "platform/graphics/letters.h"
+#include "platform/graphics/wordstarts.h"
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 static EditKey virtualKey(uint16_t key, bool hasShift, bool hasCtrl)
@@ -238,11 +240,19 @@ std::vector<Run> runsOfLine(const EditedText& edited, size_t position)
 {
     const std::string_view line = edited.lineAt(position);
     const auto end = static_cast<size_t>(line.data() + line.size() - edited.text.data());
+    graphics::WordStarts words(edited.text);
     std::vector<Run> runs;
     for (std::string_view rest = line; !rest.empty();) {
-        const size_t start = end - rest.size();
+        std::string_view run = rest;
         const Kind kind = takeRun(rest);
-        runs.push_back({kind, start, end - rest.size()});
+        runs.push_back({kind, end - run.size(), end - rest.size()});
+        while (run.size() > rest.size()) {
+            const size_t at = end - run.size();
+            if (!words.isAt(at, takeCharacter(run)))
+                continue;
+            const size_t behind = std::exchange(runs.back().end, at);
+            runs.push_back({kind, at, behind});
+        }
     }
     return runs;
 }

@@ -24,9 +24,6 @@ int32_t Ruler::lineHeight()
 
 int32_t Ruler::after(char32_t character, int32_t from)
 {
-    // Where rows end is found character by character, and the sign before it gets wider.
-    if (character == graphics::EMOJI_MARK)
-        return from + std::max(width(U'😀') - width(U'©'), 0);
     if (character != '\t')
         return from + width(character);
     if (edit.tabStop)
@@ -335,9 +332,9 @@ void MultiLineEdit::showCursor(WindowHandle window)
     if (!visible || !room)
         return;
     top = std::clamp<size_t>(top, row + 1 - std::min(row + 1, visible), row);
-    int32_t x = Ruler(window).cursorAt(row, edited.cursor);
+    int32_t x = indentOf(window, row) + Ruler(window).cursorAt(row, edited.cursor);
     if (laidWidth) // blanks at a row's end go on out of sight
-        x = std::min(x, laidWidth);
+        x = std::clamp(x, 0, laidWidth);
     if (x < shift || x > shift + room)
         shift = std::max(x - room * 3 / 4, 0);
     if (hasScrolled())

@@ -76,14 +76,6 @@ static PelRect placeOfRow(WindowHandle window, const PelRect& area, size_t row)
     return {area.left - edit.shift + indentOf(window, row), top - height, area.right, top};
 }
 
-// A row to be painted, and where the selection lies in it.
-struct PaintedRow
-{
-    size_t row;
-    PelRect place;
-    std::vector<Span> selected;
-};
-
 static std::vector<Span> selectedIn(WindowHandle window, size_t row)
 {
     const MultiLineEdit& edit = editOf(window);
@@ -103,37 +95,23 @@ static std::vector<Span> selectedIn(WindowHandle window, size_t row)
     return spans;
 }
 
-static void drawSelection(SpaceHandle space, const PaintedRow& painted, int32_t color)
+// On its ground, also what reaches into it from the rows beside.
+static void drawSelection(WindowHandle window, SpaceHandle space, const PelRect& area, size_t row,
+                          const Colors& colors)
 {
-    for (const Span& span : painted.selected) {
-        PelRect ground = painted.place;
-        ground.right = ground.left + span.right;
-        ground.left += span.left;
-        WinFillRect(space, &ground, color);
+    const MultiLineEdit& edit = editOf(window);
+    const size_t beside = edit.painted.reach ? 1 : 0;
+    const size_t first = std::max(row, edit.top + beside) - beside;
+    const size_t last = std::min(row + beside, edit.rows.count() - 1);
+    const PelRect place = placeOfRow(window, area, row);
+    for (const Span& span : selectedIn(window, row)) {
+        const PelRect selected{place.left + span.left, place.bottom, place.left + span.right,
+                               place.top};
+        const Clip clip(space, selected);
+        WinFillRect(space, &selected, colors.selected);
+        for (size_t i = first; i <= last; ++i)
+            drawText(window, space, i, placeOfRow(window, area, i), colors.selectedText);
     }
-}
-
-// Letters may reach out of their row, but not out of the selection in its colour.
-static void drawLetters(WindowHandle window, SpaceHandle space, const PaintedRow& painted,
-                        const PelRect& area, const Colors& colors)
-{
-    const auto& [row, place, selected] = painted;
-    if (selected.empty())
-        return drawText(window, space, row, place, colors.text);
-    PelRect part = area;
-    const auto drawUpTo = [&](int32_t right, int32_t color) {
-        part.right = std::min(right, area.right);
-        if (part.left >= part.right)
-            return;
-        const Clip clip(space, part);
-        drawText(window, space, row, place, color);
-        part.left = part.right;
-    };
-    for (const Span& span : selected) {
-        drawUpTo(place.left + span.left, colors.text);
-        drawUpTo(place.left + span.right, colors.selectedText);
-    }
-    drawUpTo(area.right, colors.text);
 }
 
 // Between characters, or under the one that the next key replaces.
@@ -148,7 +126,8 @@ static PelRect caretPlace(WindowHandle window, const PelRect& place, size_t row)
                     place.bottom + 2 * thickness};
     int32_t x = place.left + Ruler(window).cursorAt(row, edited.cursor);
     if (hasStyle(window, MLS_WORDWRAP)) // blanks at a row's end go on out of sight
-        x = std::min(x, place.right - thickness);
+        x = std::max(std::min(x, place.right - thickness),
+                     textArea(window).left - editOf(window).shift);
     return {x, place.bottom, x + thickness, place.top};
 }
 
@@ -214,16 +193,15 @@ void paint(WindowHandle window)
         WinFillRect(painting, &all, colors.ground);
 
     const Clip clip(painting, area);
-    std::vector<PaintedRow> rows;
-    for (size_t row = edit.top; row < std::min(behind, edit.rows.count()); ++row) {
-        const PelRect place = placeOfRow(window, area, row);
-        if (place.bottom - reach < painting.area.top && place.top + reach > painting.area.bottom)
-            rows.push_back({row, place, selectedIn(window, row)});
-    }
-    for (const PaintedRow& painted : rows)
-        drawSelection(painting, painted, colors.selected);
-    for (const PaintedRow& painted : rows)
-        drawLetters(window, painting, painted, area, colors);
+    const int32_t above = std::max(area.top - painting.area.top - reach, 0) / height;
+    const int32_t below = std::max(area.top - painting.area.bottom + reach, 0) / height;
+    const size_t first = edit.top + static_cast<size_t>(above);
+    const size_t end =
+        std::min({behind, edit.top + static_cast<size_t>(below) + 1, edit.rows.count()});
+    for (size_t row = first; row < end; ++row)
+        drawText(window, painting, row, placeOfRow(window, area, row), colors.text);
+    for (size_t row = first; row < end; ++row)
+        drawSelection(window, painting, area, row, colors);
     const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
     if (cursorRow >= edit.top && cursorRow < behind)
         drawCaret(window, painting, placeOfRow(window, area, cursorRow), cursorRow, colors.text);
