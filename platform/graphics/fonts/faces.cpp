@@ -157,8 +157,8 @@ private:
         return nullptr;
     }
 
-    // The file that has the character, or most letters of several. What else lies between those, some
-    // fonts have by chance.
+    // The file that has the character, or most letters of several. What else lies between those,
+    // some fonts have by chance.
     FT_Face openWith(char32_t first, char32_t last, bool inColor)
     {
         Pattern pattern(FcPatternCreate());
