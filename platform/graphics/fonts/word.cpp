@@ -160,8 +160,10 @@ GlyphMask drawWord(const FontRequest& request, const Glyph& glyph, Rendering ren
             whole = whole.then(*change);
         else if (rendering == Rendering::crisp)
             whole = {narrow, 0, 0, 1, std::round(whole.e), std::round(whole.f)};
-        masks.push_back(drawPart(request, glyph.word->file, part.index, rendering, change, whole));
-        box = around(box, placeOf(masks.back()));
+        GlyphMask mask = drawPart(request, glyph.word->file, part.index, rendering, change, whole);
+        box = around(box, placeOf(mask));
+        if (touches(placeOf(mask), view))
+            masks.push_back(std::move(mask));
     }
     if (!isEmpty(view))
         box = intersect(box, view);
