@@ -167,13 +167,36 @@ static void drawText(WindowHandle window, SpaceHandle space, int32_t index, int3
         return;
     const char* const text = list.find(index)->text.c_str();
     const int32_t color = itemColor(window, index, ground);
-    const PelRect place = Rows(window).place(index);
+    const Rows rows(window);
+    const PelRect place = rows.place(index);
+    // The letters of the lowest item may use what lies below it, if all of the item is there.
+    const int32_t below = place.bottom < rows.area.bottom ? 0 : edge();
+    const Clip clip(space, {place.left, rows.area.bottom - below, place.right, rows.area.top});
     PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),
                   place.top};
     if (hasStyle(window, LS_HORZSCROLL))
         WinDrawText(space, -1, text, &words, color, 0, TEXT_VCENTER);
     else
         drawLabel(space, words, text, color);
+}
+
+// Answers whose texts are left to be drawn.
+static std::vector<int32_t> drawGrounds(WindowHandle window, SpaceHandle space, int32_t ground)
+{
+    const Clip clip(space, Rows(window).area);
+    // The owner may change the list meanwhile.
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
+    std::vector<int32_t> texts;
+    // Upwards: the boxes that owners draw reach a pel into the item above.
+    for (int32_t index = Rows(window).top + Rows(window).whole();
+         WinIsWindow(0, window) && index >= Rows(window).top; --index)
+        if (index < list.count() && Rows(window).isVisible(index) &&
+            (!isOwnerDrawn || !drawByOwner(window, space, index))) {
+            drawGround(window, space, index, ground);
+            texts.push_back(index);
+        }
+    return texts;
 }
 
 void paint(WindowHandle window)
@@ -183,20 +206,9 @@ void paint(WindowHandle window)
     const int32_t ground =
         fadedGround(window, windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND));
     drawFrame(window, painting, ground);
-    const Clip clip(painting, Rows(window).area);
-    // The owner may change the list meanwhile.
-    const ListBox& list = dataOf<ListBox>(window);
-    const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
-    std::vector<int32_t> texts; // drawn last, as letters may reach into the items beside theirs
-    // Upwards: the boxes that owners draw reach a pel into the item above.
-    for (int32_t index = Rows(window).top + Rows(window).whole();
-         WinIsWindow(0, window) && index >= Rows(window).top; --index)
-        if (index < list.count() && Rows(window).isVisible(index) &&
-            (!isOwnerDrawn || !drawByOwner(window, painting, index))) {
-            drawGround(window, painting, index, ground);
-            texts.push_back(index);
-        }
-    for (const int32_t index : texts)
+    // Letters may reach into the items beside theirs, so texts are drawn when all grounds are
+    // there.
+    for (const int32_t index : drawGrounds(window, painting, ground))
         if (WinIsWindow(0, window))
             drawText(window, painting, index, ground);
 }

@@ -1,5 +1,6 @@
 #include "platform/graphics/fonts/faces.h"
 #include "platform/graphics/fonts/scripts.h"
+#include "platform/graphics/letters.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fontconfig/fontconfig.h>
@@ -125,20 +126,26 @@ private:
         return Pattern(FcFontMatch(nullptr, pattern.get(), &result));
     }
 
-    // A name that the machine knows brings its kind along, also when another kind is asked for.
+    // What the machine would look for in place of a face, when a kind is asked for, too.
+    static std::vector<std::string> insteadOf(const std::string& name, const char* kind)
+    {
+        Pattern pattern(FcPatternCreate());
+        addFamily(pattern, hostText(name).c_str());
+        addFamily(pattern, kind);
+        FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+        std::vector<std::string> families;
+        for (std::string family; !(family = familyOf(pattern, std::ssize(families))).empty();)
+            families.push_back(family);
+        std::erase(families, name);
+        return families;
+    }
+
+    // A name that the machine knows brings others along, or at least its own kind.
     static bool isKnown(const std::string& name)
     {
-        static constexpr const char* kinds[][2] = {
-            {"sans-serif", "monospace"}, {"serif", "monospace"}, {"monospace", "serif"}};
-        return std::ranges::any_of(kinds, [&](const auto& kind) {
-            Pattern pattern(FcPatternCreate());
-            addFamily(pattern, hostText(name).c_str());
-            addFamily(pattern, kind[1]);
-            FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
-            std::string family = familyOf(pattern);
-            for (int i = 1; !family.empty() && family != kind[0]; ++i)
-                family = familyOf(pattern, i);
-            return !family.empty();
+        constexpr const char* kinds[] = {"monospace", "serif"};
+        return !name.empty() && std::ranges::any_of(kinds, [&](const char* kind) {
+            return insteadOf(name, kind) != insteadOf("?", kind);
         });
     }
 
@@ -150,7 +157,8 @@ private:
         return nullptr;
     }
 
-    // The file that has most of these characters.
+    // The file that has the character, or most letters of several. What else lies between those,
+    // some fonts have by chance.
     FT_Face openWith(char32_t first, char32_t last, bool inColor)
     {
         Pattern pattern(FcPatternCreate());
@@ -158,7 +166,8 @@ private:
             addFamily(pattern, "emoji");
         FcCharSet* characters = FcCharSetCreate();
         for (char32_t character = first; character <= last; ++character)
-            FcCharSetAddChar(characters, character);
+            if (first == last || isLetter(character) || isSign(character))
+                FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
         return openMatch(pattern).face;

@@ -261,14 +261,13 @@ const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
     if (const GlyphMask* known = place.load())
         return *known;
     constexpr PelRect everything = {-(1 << 15), -(1 << 15), 1 << 15, 1 << 15};
-    auto* mask =
-        new GlyphMask(glyph.word ? drawWord(request, glyph, rendering, nullptr, &everything)
-                                 : drawMask(glyph, rendering));
+    auto* mask = new GlyphMask(glyph.word ? drawWord(request, glyph, rendering, nullptr, everything)
+                                          : drawMask(glyph, rendering));
     place.store(mask, std::memory_order_release);
     return *mask;
 }
 
-GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering, const PelRect* view) const
+GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const
 {
     std::lock_guard guard(fontLock);
     return glyph.word ? drawWord(request, glyph, rendering, nullptr, view)
@@ -293,7 +292,7 @@ GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
 }
 
 GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Rendering rendering,
-                            const PelRect* view) const
+                            const PelRect& view) const
 {
     if (!hasInk(glyph.character))
         return {};

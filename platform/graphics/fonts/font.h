@@ -86,12 +86,12 @@ public:
     // Large letters are drawn anew each time: to keep them at all sizes as a text grows would take
     // much memory.
     bool keepsMasks() const { return request.em.cx <= largestKept && request.em.cy <= largestKept; }
-    // Of a word it has only what lies in the view, which counts from the word's origin, and without
-    // one no pels: it only tells the place.
-    GlyphMask freshMask(const Glyph& glyph, Rendering rendering, const PelRect* view) const;
+    // Of a word it has only what lies in the view, which counts from the word's origin. In an empty
+    // one it has no pels, and only tells the place.
+    GlyphMask freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const;
     // For turned and slanted text; nobody keeps these. The change may shift by a part of a pel.
     GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering,
-                          const PelRect* view) const;
+                          const PelRect& view) const;
 
 private:
     static constexpr int32_t largestKept = 128; // in pels

@@ -49,11 +49,19 @@ inline constexpr Script SCRIPTS[] = {
     {0x1E900, 0x1E95F},      // Adlam
 };
 
+// Old characters for letters as they look beside others.
+constexpr bool isArabicForm(char32_t letter)
+{
+    return (letter >= 0xFB50 && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFEFF);
+}
+
 // Null for all others, whose characters stand side by side.
 constexpr const Script* scriptOf(char32_t letter)
 {
-    if ((letter >= 0x750 && letter < 0x780) || (letter >= 0x870 && letter < 0x900))
-        return &SCRIPTS[0]; // more letters of Arabic
+    const bool isArabicToo = (letter >= 0x750 && letter < 0x780) ||
+                             (letter >= 0x870 && letter < 0x900) || isArabicForm(letter);
+    if (isArabicToo)
+        return &SCRIPTS[0];
     const Script* next =
         std::ranges::upper_bound(SCRIPTS, letter, {}, [](const Script& s) { return s.first; });
     return next != SCRIPTS && letter <= next[-1].last ? &next[-1] : nullptr;
@@ -65,7 +73,7 @@ constexpr bool isJoined(char32_t letter)
     const bool isArabicSign = (letter >= 0x600 && letter < 0x610) || letter == 0x61B ||
                               (letter >= 0x61D && letter < 0x620) ||
                               (letter >= 0x660 && letter < 0x66E) || letter == 0x6D4 ||
-                              (letter >= 0x6F0 && letter < 0x6FA);
+                              (letter >= 0x6F0 && letter < 0x6FA) || isArabicForm(letter);
     return letter >= 0x600 && !isArabicSign && scriptOf(letter);
 }
 

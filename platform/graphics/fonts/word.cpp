@@ -17,7 +17,7 @@ namespace {
 
 bool hasAll(FT_Face face, std::u32string_view letters)
 {
-    return face && std::ranges::all_of(letters, [&](char32_t letter) {
+    return face && FT_IS_SFNT(face) && std::ranges::all_of(letters, [&](char32_t letter) {
                return isUnseen(letter) || FT_Get_Char_Index(face, letter);
            });
 }
@@ -146,7 +146,7 @@ std::unique_ptr<const Glyph> makeWord(const FontRequest& request, std::u32string
 }
 
 GlyphMask drawWord(const FontRequest& request, const Glyph& glyph, Rendering rendering,
-                   const Transform* change, const PelRect* view)
+                   const Transform* change, const PelRect& view)
 {
     // Bold ones become narrower, as single letters do, until they fit.
     const double room = std::max(glyph.advance * 64, 1);
@@ -160,13 +160,15 @@ GlyphMask drawWord(const FontRequest& request, const Glyph& glyph, Rendering ren
             whole = whole.then(*change);
         else if (rendering == Rendering::crisp)
             whole = {narrow, 0, 0, 1, std::round(whole.e), std::round(whole.f)};
-        masks.push_back(drawPart(request, glyph.word->file, part.index, rendering, change, whole));
-        box = around(box, placeOf(masks.back()));
+        GlyphMask mask = drawPart(request, glyph.word->file, part.index, rendering, change, whole);
+        box = around(box, placeOf(mask));
+        if (touches(placeOf(mask), view))
+            masks.push_back(std::move(mask));
     }
-    if (view)
-        box = intersect(box, *view);
+    if (!isEmpty(view))
+        box = intersect(box, view);
     GlyphMask mask = {box.left, box.top, widthOf(box), heightOf(box)};
-    if (!view || isEmpty(box))
+    if (isEmpty(view) || isEmpty(box))
         return mask;
     const size_t size = static_cast<size_t>(mask.width) * static_cast<size_t>(mask.height);
     if (std::ranges::any_of(masks, [](const GlyphMask& part) { return !part.colors.empty(); }))

@@ -29,9 +29,9 @@ struct Word
 std::unique_ptr<const Glyph> makeWord(const FontRequest& request, std::u32string_view letters,
                                       ShapeWord* shape);
 
-// What lies in the view, which counts from the word's origin, as the mask does. Without a view the
-// mask has no pels: it only tells the place.
+// What lies in the view, which counts from the word's origin, as the mask does. In an empty one the
+// mask has no pels: it only tells the word's place.
 GlyphMask drawWord(const FontRequest& request, const Glyph& glyph, Rendering rendering,
-                   const Transform* change, const PelRect* view);
+                   const Transform* change, const PelRect& view);
 
 }

@@ -7,7 +7,7 @@ namespace graphics {
 static PelRect inkOf(const Font& font, const Glyph& glyph)
 {
     return font.keepsMasks() ? placeOf(font.mask(glyph, Rendering::smooth))
-                             : placeOf(font.freshMask(glyph, Rendering::smooth, nullptr));
+                             : placeOf(font.freshMask(glyph, Rendering::smooth, {}));
 }
 
 std::vector<PlacedGlyph> placeSigns(const Font& font, const PlacedGlyph& letter,

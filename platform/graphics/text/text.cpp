@@ -397,7 +397,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     const std::span<const PelRect> cells = cellPels.all();
     // Calls use(mask, place of its origin) for the letters. Masks that nobody keeps are only made
     // where the cell, in the line's own coordinates, matters.
-    const auto eachLetter = [&](Rendering rendering, const PelRect* view, const auto& matters,
+    const auto eachLetter = [&](Rendering rendering, const PelRect& view, const auto& matters,
                                 const auto& use) {
         const bool isKept = isUpright && line.font.keepsMasks();
         walk(line, [&](const Glyph& glyph, PelPoint at) {
@@ -410,11 +410,10 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
                 return;
             const Vector exact = place.point(at);
             const PelPoint origin = nearestPoint(exact);
-            const PelRect seen = view ? moved(*view, {-origin.x, -origin.y}) : PelRect();
-            const PelRect* const part = view ? &seen : nullptr;
+            const PelRect seen = moved(view, {-origin.x, -origin.y});
             use(isUpright
-                    ? line.font.freshMask(glyph, rendering, part)
-                    : line.font.transformed(glyph, withPartOfPel(turn, exact), rendering, part),
+                    ? line.font.freshMask(glyph, rendering, seen)
+                    : line.font.transformed(glyph, withPartOfPel(turn, exact), rendering, seen),
                 origin);
         });
     };
@@ -423,7 +422,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     if (space.attributes.boundary) { // the outer letters may lean out of their cells
         std::vector<PelRect> letters;
         eachLetter(
-            Rendering::crisp, nullptr,
+            Rendering::crisp, {},
             [&](const PelRect& cell) { return cell.left <= box.left || cell.right >= box.right; },
             [&](const GlyphMask& mask, PelPoint at) {
                 letters.push_back(moved(placeOf(mask), at));
@@ -439,9 +438,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
             return;
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
-        const PelRect view = painter.view();
         eachLetter(
-            painter.wanted(), &view,
+            painter.wanted(), painter.view(),
             [&](const PelRect& cell) {
                 return painter.reaches(roomOf(cell, line.font, place, isUpright));
             },

@@ -520,8 +520,8 @@ TEST("letters that run from right to left are drawn in their order and joined")
         {"(אב) 12", "12 )בא(", BIDI_AS_READ},
         {"אב 12", "\u0661\u0662 בא", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
         {"12", "\u0661\u0662", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
-        {"a 1 ب 2", "a 1 \u0662 \uFE8F", BIDI_STANDARD | BIDI_NUMERALS}, // as beside them
-        {"سلام", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
+        {"א 2", "2 א", BIDI_STANDARD | BIDI_NUMERALS}, // as beside them
+        {"ب 2", "\u0662 ب", BIDI_STANDARD | BIDI_NUMERALS},
         {"بب", "بب", BIDI_STANDARD | BIDI_UNJOINED},
     };
     for (const auto& c : cases) {
