@@ -66,13 +66,14 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
               colorOr(window, PP_BORDER, mixColors(ground, color, 20)));
     if (text.empty())
         return;
-    const int32_t end = std::min(place.left + indent + label.cx, place.right - gap);
-    const PelRect words{place.left + indent, place.top - lineHeight, end, place.top};
+    const int32_t width = std::min(label.cx, free + label.cx - indent - gap);
+    const int32_t left = isMirrored(window) ? place.right - indent - width : place.left + indent;
+    const PelRect words{left, place.top - lineHeight, left + width, place.top};
     const PelRect behind{words.left - gap, words.bottom, words.right + gap, words.top};
     WinFillRect(space, &behind, ground);
     const bool fits = widthOf(words) >= label.cx; // then an italic letter may lean out
-    drawLabel(space, {words.left, words.bottom, fits ? behind.right : end, words.top}, text.c_str(),
-              color, TEXT_MNEMONIC);
+    drawLabel(space, {words.left, words.bottom, fits ? behind.right : words.right, words.top},
+              text.c_str(), color, TEXT_MNEMONIC);
 }
 
 void paint(WindowHandle window)

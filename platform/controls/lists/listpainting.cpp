@@ -172,12 +172,13 @@ static void drawText(WindowHandle window, SpaceHandle space, int32_t index, int3
     // The letters of the lowest item may use what lies below it, if all of the item is there.
     const int32_t below = place.bottom < rows.area.bottom ? 0 : edge();
     const Clip clip(space, {place.left, rows.area.bottom - below, place.right, rows.area.top});
-    PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),
-                  place.top};
-    if (hasStyle(window, LS_HORZSCROLL))
-        WinDrawText(space, -1, text, &words, color, 0, TEXT_VCENTER);
-    else
-        drawLabel(space, words, text, color);
+    PelRect words{place.left + padding(), place.bottom, place.right - padding(), place.top};
+    const bool isAtRight = isMirrored(window);
+    if (!hasStyle(window, LS_HORZSCROLL) ||
+        (isAtRight && labelSize(space, text).cx <= widthOf(words)))
+        return drawLabel(space, words, text, color, isAtRight ? +TEXT_RIGHT : 0u);
+    words.left -= list.shift;
+    WinDrawText(space, -1, text, &words, color, 0, TEXT_VCENTER);
 }
 
 // Answers whose texts are left to be drawn.

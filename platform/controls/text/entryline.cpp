@@ -18,11 +18,13 @@ Line::Line(WindowHandle window, SpaceHandle space)
       start(area.left)
 {
     order();
-    const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
-    if (!alignment || field.first)
+    const bool isCentered = hasStyle(window, ES_CENTER);
+    const bool isAtRight = hasStyle(window, ES_RIGHT) || (!isCentered && isMirrored(window));
+    if ((!isCentered && !isAtRight) || field.first)
         return;
-    const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
-    start += alignment & ES_RIGHT ? spare : spare / 2;
+    const int32_t used = ordered ? ordered->width() : width(0, field.edited.text.size());
+    const int32_t spare = std::max(room() - used, 0);
+    start += isAtRight ? spare : spare / 2;
 }
 
 // How much text is enough for the room, though a character may have many signs.
