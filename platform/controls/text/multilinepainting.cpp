@@ -15,7 +15,8 @@ void showRows(WindowHandle window, size_t first, size_t last)
     const MultiLineEdit& edit = editOf(window);
     if (edit.isFrozen)
         return;
-    PelRect place = textArea(window);
+    const PelRect area = textArea(window);
+    PelRect place = area;
     const int32_t height = Ruler(window).lineHeight(), top = place.top;
     const auto upperEnd = [&](size_t row) {
         const auto most = static_cast<size_t>(top / height) + 1;
@@ -23,8 +24,10 @@ void showRows(WindowHandle window, size_t first, size_t last)
         return top - static_cast<int32_t>(above) * height;
     };
     // One pel at least: painting also brings the scroll bars up to date.
-    place.top = std::clamp(upperEnd(first) + edit.painted.reach, place.bottom + 1, top);
-    place.bottom = std::max(upperEnd(last + 1) - edit.painted.reach, place.bottom);
+    place.top = std::max(upperEnd(first), place.bottom + 1);
+    place.bottom = std::max(upperEnd(last + 1), place.bottom);
+    if (edit.painted.hasHighLetters)
+        place = intersect(area, withReach(place, height));
     if (place.bottom < place.top)
         WinInvalidateRect(window, &place, false);
 }
@@ -100,7 +103,7 @@ static void drawSelection(WindowHandle window, SpaceHandle space, const PelRect&
                           const Colors& colors)
 {
     const MultiLineEdit& edit = editOf(window);
-    const size_t beside = edit.painted.reach ? 1 : 0;
+    const size_t beside = edit.painted.hasHighLetters ? 1 : 0;
     const size_t first = std::max(row, edit.top + beside) - beside;
     const size_t last = std::min(row + beside, edit.rows.count() - 1);
     const PelRect place = placeOfRow(window, area, row);
@@ -160,15 +163,14 @@ static Colors colorsOf(WindowHandle window)
     return colors;
 }
 
-// How far letters of other fonts may reach into the rows beside theirs.
-static int32_t reachIn(WindowHandle window, size_t first, size_t last)
+// Whether letters there may be higher than their rows.
+static bool hasHighLetters(WindowHandle window, size_t first, size_t last)
 {
-    const TextRows& rows = editOf(window).rows;
-    const size_t start = rows.start(first), end = rows.end(std::min(last, rows.count() - 1));
-    const std::string_view text =
-        std::string_view(editOf(window).edited.text).substr(start, end - start);
-    const bool isPlain = !graphics::needsOrder(text, WinQueryWindowULong(window, QWL_BIDI));
-    return isPlain ? 0 : Ruler(window).lineHeight() / 3;
+    const MultiLineEdit& edit = editOf(window);
+    const size_t start = edit.rows.start(first);
+    const size_t end = edit.rows.end(std::min(last, edit.rows.count() - 1));
+    return graphics::needsOrder(std::string_view(edit.edited.text).substr(start, end - start),
+                                WinQueryWindowULong(window, QWL_BIDI));
 }
 
 void paint(WindowHandle window)
@@ -178,11 +180,11 @@ void paint(WindowHandle window)
     const PelRect all = placeOf(window), area = textArea(window);
     const int32_t height = Ruler(window).lineHeight();
     const size_t behind = edit.top + static_cast<size_t>((heightOf(area) + height - 1) / height);
-    const int32_t reach = reachIn(window, edit.top, behind);
-    if (edit.hasScrolled() || reach > edit.painted.reach)
+    const bool isHigh = hasHighLetters(window, edit.top, behind);
+    if (edit.hasScrolled() || isHigh > edit.painted.hasHighLetters)
         redraw(window);
     edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
-                    edit.rows.rowOf(edit.edited.end()), reach};
+                    edit.rows.rowOf(edit.edited.end()), isHigh};
     edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);
@@ -193,8 +195,9 @@ void paint(WindowHandle window)
         WinFillRect(painting, &all, colors.ground);
 
     const Clip clip(painting, area);
-    const int32_t above = std::max(area.top - painting.area.top - reach, 0) / height;
-    const int32_t below = std::max(area.top - painting.area.bottom + reach, 0) / height;
+    const PelRect wanted = isHigh ? withReach(painting.area, height) : painting.area;
+    const int32_t above = std::max(area.top - wanted.top, 0) / height;
+    const int32_t below = std::max(area.top - wanted.bottom, 0) / height;
     const size_t first = edit.top + static_cast<size_t>(above);
     const size_t end =
         std::min({behind, edit.top + static_cast<size_t>(below) + 1, edit.rows.count()});

@@ -50,7 +50,7 @@ struct Painted
     size_t top = 0;
     int32_t shift = 0;
     size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
-    int32_t reach = 0;                      // of letters into the rows beside theirs
+    bool hasHighLetters = false;            // which reach into the rows beside theirs
 };
 
 // What the user has written, how far it is scrolled, and what can be undone and made again.
