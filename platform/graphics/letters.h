@@ -35,8 +35,8 @@ inline bool isUnseen(char32_t character)
 constexpr char32_t EMOJI_MARK = 0xFE0F, AS_EMOJI = 0x200000;
 bool isSign(char32_t character); // any that belongs to the letter before it, as vowel signs do
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none
-// Whether a row may end between two characters that don't belong together without a blank there, as
-// in Japanese and Chinese. What closes a sentence or a bracket stays with the one before.
+// Whether a row may end between two characters without a blank there, as in Japanese and Chinese.
+// What closes a sentence or a bracket stays with the one before.
 bool mayPart(char32_t before, char32_t behind);
 // As users search: in small letters, whose accents may be missing.
 bool beginsWith(std::string_view text, std::string_view typed);

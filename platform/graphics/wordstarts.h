@@ -9,10 +9,11 @@ namespace graphics {
 class WordStarts
 {
 public:
-    explicit WordStarts(std::string_view text) : text(text) {}
+    // Reads the text from there on.
+    explicit WordStarts(std::string_view text, size_t start = 0) : text(text), end(start) {}
 
-    // Whether one begins with the character at a position, right behind another word. To be asked
-    // of all characters in turn.
+    // Whether one begins with the character at a position, right behind another word. Positions never
+    // go back.
     bool isAt(size_t position, char32_t character)
     {
         return character >= 0xE00 && character < 0xF00 && isFound(position);
@@ -20,11 +21,11 @@ public:
 
 private:
     bool isFound(size_t position);
-    void find(size_t from);
+    void findMore();
 
     const std::string_view text;
-    std::vector<size_t> starts; // as far as the text is known
-    size_t end = 0;
+    size_t end;                 // of what is known
+    std::vector<size_t> starts; // in the last part of it
 };
 
 // What the services offer for this, as "findThaiWords": the places in a text, which ends with a

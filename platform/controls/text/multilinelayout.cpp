@@ -38,16 +38,18 @@ TextRows::Advance Ruler::advance()
 {
     const uint32_t attributes = WinQueryWindowULong(window, QWL_BIDI);
     return [=, this, line = std::optional<OrderedLine>(), start = size_t{0},
-            end = size_t{0}](std::string_view cluster, int32_t from) mutable {
-        const std::string_view text = edit.edited.text;
-        const auto at = static_cast<size_t>(cluster.data() - text.data());
+            end = size_t{0}](char32_t character, int32_t from, size_t at) mutable {
         if (at < start || at >= end) {
+            std::string_view rest = std::string_view(edit.edited.text).substr(at);
+            rest = rest.substr(0, rest.find('\n'));
             start = at;
-            end = std::min(text.find('\n', at), text.size() - 1) + 1;
-            line = ordered(text.substr(start, end - start), bidiOfRows(&text[at], attributes));
+            end = at + rest.size() + 1;
+            line.reset();
+            if (graphics::needsOrder(rest, attributes))
+                line = ordered(rest, bidiOfRows(rest.data(), attributes));
         }
-        const bool isTab = cluster[0] == '\t';
-        return line && !isTab ? from + line->widthAt(at - start) : after(cluster, from);
+        return line && character != '\t' ? from + line->widthAt(at - start)
+                                         : after(character, from);
     };
 }
 

@@ -43,7 +43,7 @@ void OrderedLine::appendGap(int32_t width)
 int32_t OrderedLine::widthAt(size_t position) const
 {
     const auto place = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);
-    return place != places.end() ? place->right - place->left : 0;
+    return place != places.end() && place->position == position ? place->right - place->left : 0;
 }
 
 size_t OrderedLine::fitting(int32_t width) const

@@ -18,7 +18,7 @@ public:
     void appendGap(int32_t width); // for one byte
 
     int32_t width() const { return end.right; }
-    int32_t widthAt(size_t position) const; // of the character there
+    int32_t widthAt(size_t position) const; // of the character that begins there
     size_t fitting(int32_t width) const;    // where the first one begins that is too much
     // Of a cursor: where the character behind it begins.
     int32_t cursorAt(size_t position) const;

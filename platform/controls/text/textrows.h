@@ -13,9 +13,9 @@ public:
     {
         size_t start, line;
     };
-    // How far a character, with all that belongs to it, reaches when it begins so far from the
-    // row's left end. It is a part of the text.
-    using Advance = std::function<int32_t(std::string_view cluster, int32_t from)>;
+    // How far a character reaches that begins so far from the row's left end, by its place in the
+    // text.
+    using Advance = std::function<int32_t(char32_t character, int32_t from, size_t at)>;
 
     // Width 0: no wrapping.
     void lay(std::string_view text, int32_t width, const Advance& advance);

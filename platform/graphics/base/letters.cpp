@@ -23,9 +23,10 @@ bool hasCase(char32_t character)
     return towlower_l(character, everyLanguage()) != towupper_l(character, everyLanguage());
 }
 
+constexpr char32_t FIRST_EAST_ASIAN = 0x2E80;
 static bool isEastAsian(char32_t character)
 {
-    return (character >= 0x2E80 && character < 0xA4D0) ||
+    return (character >= FIRST_EAST_ASIAN && character < 0xA4D0) ||
            (character >= 0xF900 && character < 0xFB00) ||
            (character >= 0xFF00 && character < 0xFFE0) ||
            (character >= 0x20000 && character < 0x40000);
@@ -33,15 +34,17 @@ static bool isEastAsian(char32_t character)
 
 bool mayPart(char32_t before, char32_t behind)
 {
+    constexpr char32_t endOfSyllable = 0xF0B, unseenBlank = 0x200B; // in Tibetan, and in Khmer
+    if (before < endOfSyllable && behind < FIRST_EAST_ASIAN)
+        return false;
     constexpr std::u32string_view opening = U"([{‘“〈《「『【〔〖（［｛｢";
     constexpr std::u32string_view closing =
         U"!%),.:;?]}’”‥…、。々〉》」』】〕〗！％），．：；？］｝｡｣､･・ーぁぃぅぇぉっゃゅょゎ"
         U"ァィゥェォッャュョヮヵヶ";
-    constexpr char32_t unseenBlank = 0x200B, endOfSyllable = 0xF0B; // in Khmer, and in Tibetan
     return (isEastAsian(before) || isEastAsian(behind) || before == unseenBlank ||
             before == endOfSyllable) &&
            before > ' ' && behind > ' ' && opening.find(before) == opening.npos &&
-           closing.find(behind) == closing.npos;
+           closing.find(behind) == closing.npos && !isSign(behind);
 }
 
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }

@@ -57,32 +57,40 @@ std::vector<int32_t> placesOfWords(const std::wstring& letters)
 
 bool WordStarts::isFound(size_t position)
 {
-    if (position >= end)
-        find(position);
+    if (position >= end) { // all words that follow each other have to be read from the first one on
+        size_t first = end;
+        for (std::string_view rest = text.substr(end); text.size() - rest.size() < position;)
+            if (!isOfWord(takeCharacter(rest)))
+                first = text.size() - rest.size();
+        end = first;
+    }
+    while (position >= end)
+        findMore();
     return std::ranges::binary_search(starts, position);
 }
 
-// The words that follow each other from there on.
-void WordStarts::find(size_t from)
+void WordStarts::findMore()
 {
     constexpr size_t most = 1000; // letters at a time: callers may want the first words only
+    const size_t from = end;
+    const bool isStart = !starts.empty() && starts.back() == from;
+    starts.assign(isStart, from);
     std::wstring letters;
     std::vector<size_t> positions;
-    std::string_view rest = text.substr(from);
-    for (std::string_view next = rest; !rest.empty() && letters.size() < most; rest = next) {
-        const char32_t letter = takeCharacter(next);
+    for (std::string_view rest = text.substr(from); !rest.empty() && letters.size() < most;) {
+        const size_t position = text.size() - rest.size();
+        const char32_t letter = takeCharacter(rest);
+        end = text.size() - rest.size();
         if (!isOfWord(letter))
             break;
-        positions.push_back(text.size() - rest.size());
+        positions.push_back(position);
         letters += static_cast<wchar_t>(letter);
     }
-    starts.assign(!starts.empty() && starts.back() == from, from);
-    end = text.size() - rest.size();
     if (letters.empty())
         return;
     for (const int32_t place : placesOfWords(letters))
         starts.push_back(positions[static_cast<size_t>(place)]);
-    if (letters.size() == most && !starts.empty() && starts.back() > from)
+    if (letters.size() == most && starts.size() > isStart)
         end = starts.back(); // the last word may go on
 }
 
