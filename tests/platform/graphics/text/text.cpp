@@ -631,10 +631,12 @@ TEST("emoji are small pictures in their own colours, also those of several chara
         CHECK_EQUAL(sheet.count(white, {0, 0, 64, 64}) - sheet.count(white, place),
                     64 * 64 - (place.right - place.left) * (place.top - place.bottom));
         CHECK_EQUAL(widthOf(sheet, "👍🏽"), widthOf(sheet, "👍"));
-        for (const char* one : {"👩‍💻", "👨‍👩‍👧", "🇩🇪", "5️⃣"}) {
-            check::Case label(one);
-            CHECK_EQUAL(widthOf(sheet, one), widthOf(sheet, "👩"));
-        }
+        for (const char* one : {"👩‍💻", "👨‍👩‍👧", "🇩🇪", "5️⃣"})
+            for (const uint32_t bidi : {uint32_t{BIDI_STANDARD}, 0u}) {
+                check::Case label(one);
+                setSpaceBidi(sheet, bidi);
+                CHECK_EQUAL(widthOf(sheet, one), widthOf(sheet, "👩"));
+            }
     }
 }
 
