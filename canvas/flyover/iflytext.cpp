@@ -4,29 +4,22 @@
 #include "ifont.hpp"
 #include "igrafctx.hpp"
 #include "igshapes.hpp"
+#include "iptarray.hpp"
 #include "ireslib.hpp"
+#include "itrnsfrm.hpp"
 #include "platform/controls/static.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/window.h"
 #include "smallfont.h"
 #include "windowwatch.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <vector>
 
 // From the window's edge to the balloon's, which has three lines, and on to the text.
 static constexpr long margin = 5, lines = 3, gap = 3;
 static constexpr long edge = margin + lines - 1;
-
-// The tail lies in a square at a corner of the window, drawn here for the upper left one. Its lines
-// go on as those of the balloon.
-static constexpr long tailSize = 13;
-static constexpr IPoint outerLine[] = {{5, 0},   {5, 2},   {4, 3}, {1, 0},  {0, 0}, {0, 12},
-                                       {12, 12}, {12, 11}, {9, 8}, {10, 7}, {12, 7}};
-static constexpr IPoint middleLine[] = {{6, 0},   {6, 2}, {4, 4},  {1, 1}, {1, 11},
-                                        {11, 11}, {8, 8}, {10, 6}, {12, 6}};
-static constexpr IPoint innerLine[] = {{7, 0},  {7, 2}, {4, 5}, {2, 4}, {2, 10},
-                                       {9, 10}, {7, 8}, {9, 5}, {12, 5}};
-static constexpr IPoint inside[] = {{8, 0}, {8, 2}, {4, 6}, {3, 5},  {3, 9},
-                                    {7, 9}, {6, 8}, {9, 4}, {12, 4}, {12, 0}};
 
 IFlyTextPaintHandler& IFlyTextPaintHandler::instance()
 {
@@ -41,62 +34,90 @@ IBase::Boolean IFlyTextPaintHandler::dispatchHandlerEvent(IEvent& event)
     return IPaintHandler::dispatchHandlerEvent(event);
 }
 
-// The points where the tail lies now.
-IPointArray IFlyText::tailPoints(std::span<const IPoint> points) const
+// Round corners fall between pels.
+static constexpr int partsOfPel = 16;
+
+// The middle one of the three lines. A corner of the box is drawn out into the tail, the others are
+// round.
+IPointArray IFlyText::outline() const
 {
-    static constexpr long last = tailSize - 1;
-    const ISize far = size() - ISize(tailSize, tailSize);
-    IPointArray turned(points.size(), points.data());
-    for (unsigned long index = 0; index < points.size(); ++index) {
-        const auto [x, y] = std::pair(points[index].x(), points[index].y());
-        turned[index] = corner == upperLeft    ? IPoint(x, far.height() + y)
-                        : corner == upperRight ? IPoint(far.width() + y, far.height() + last - x)
-                        : corner == lowerRight ? IPoint(far.width() + last - x, last - y)
-                                               : IPoint(last - y, x);
+    static constexpr double radius = 4, tailLength = 4.5, tailWidth = 8;
+    static constexpr double quarter = std::numbers::pi / 2;
+    static constexpr int steps = 8; // of a round corner
+    const double first = margin + 1, right = size().width() - 1 - first,
+                 top = size().height() - 1 - first;
+    IPointArray points;
+    const auto add = [&](double x, double y) {
+        points.add(IPoint(std::lround(x * partsOfPel), std::lround(y * partsOfPel)));
+    };
+    const struct
+    {
+        Corner place;
+        double x, y;
+        int alongX, alongY; // the way there, against the clock
+    } corners[] = {{upperRight, right, top, 0, 1},
+                   {upperLeft, first, top, -1, 0},
+                   {lowerLeft, first, first, 0, -1},
+                   {lowerRight, right, first, 1, 0}};
+    double angle = 0;
+    for (const auto& [place, x, y, alongX, alongY] : corners) {
+        const int outwardX = alongX + alongY, outwardY = alongY - alongX;
+        if (place == corner) {
+            add(x - tailWidth * alongX, y - tailWidth * alongY);
+            add(x + tailLength * outwardX, y + tailLength * outwardY);
+            add(x - tailWidth * alongY, y + tailWidth * alongX);
+        } else
+            for (int step = 0; step <= steps; ++step) {
+                const double turned = angle + quarter * step / steps;
+                add(x + radius * (std::cos(turned) - outwardX),
+                    y + radius * (std::sin(turned) - outwardY));
+            }
+        angle += quarter;
     }
-    return turned;
+    return points;
+}
+
+// The balloon and its tail. What lies beside them stays in sight.
+std::vector<PelRect> IFlyText::shownParts() const
+{
+    std::vector<PelRect> parts;
+    const IRectangle box = IRectangle(size()).shrinkBy(IPair(margin));
+    static constexpr long cut = 2; // of its corners
+    for (long step = 0; step <= cut; ++step)
+        parts.push_back(box.shrunkBy(IPair(cut - step, step)).asRECTL());
+
+    const bool isRight = corner == upperRight || corner == lowerRight;
+    const bool isUpper = corner == upperLeft || corner == upperRight;
+    static constexpr long tailRows = 13, slope = 3;
+    for (long row = 0; row < tailRows; ++row) {
+        const long from = row / slope, to = std::min((row + 1) * slope, tailRows);
+        const IPoint place(isRight ? size().width() - to : from,
+                           isUpper ? size().height() - 1 - row : row);
+        parts.push_back(IRectangle(place, ISize(to - from, 1)).asRECTL());
+    }
+    return parts;
 }
 
 void IFlyText::drawBalloon(IGraphicContext& context) const
 {
-    const IColor shadow = shadowColor(), border = borderColor(), background = backgroundColor();
-    const auto box = [&](long distance) {
-        return IGRectangle(IRectangle(IPoint(), size() - ISize(1, 1)).shrinkBy(IPair(distance)));
-    };
-    context.setPenColor(background).setFillColor(background);
-    context.draw(box(edge));
-    context.setDrawOperation(IGraphicBundle::frame);
-    long distance = margin;
-    for (const IColor& color : {shadow, border, shadow})
-        context.setPenColor(color).draw(box(distance++));
-    context.setFillColor(shadow).setDrawOperation(IGraphicBundle::fillAndFrame);
-    context.draw(IGPolygon(tailPoints(outerLine)));
-    context.setPenColor(border).draw(IGPolyline(tailPoints(middleLine)));
-    context.setPenColor(shadow).draw(IGPolyline(tailPoints(innerLine)));
-    context.setPenColor(background).setFillColor(background);
-    context.draw(IGPolygon(tailPoints(inside)));
-}
-
-// What lies beside the balloon and its tail stays in sight.
-void IFlyText::cutOut() const
-{
-    static constexpr long rowLengths[tailSize] = {2, 3, 4, 5, 5, 5, 5, 5, 10, 11, 12, 13, 13};
-    std::vector<PelRect> parts{IRectangle(size()).shrinkBy(IPair(margin)).asRECTL()};
-    for (long y = 0; y < tailSize; ++y) {
-        const IPoint row[] = {{0, y}, {rowLengths[y] - 1, y}};
-        const IPointArray ends = tailPoints(row);
-        PelRect part = IRectangle(ends[0], ends[1]).asRECTL(); // without its last pels
-        ++part.right, ++part.top;
-        parts.push_back(part);
-    }
+    const std::vector<PelRect> parts = shownParts();
     WinShowWindowParts(handle(), static_cast<uint32_t>(parts.size()), parts.data());
+    for (const PelRect& part : parts)
+        WinFillRect(context.handle(), &part, shadowColor().asRGBLong());
+
+    const IGPolygon balloon(outline());
+    context.setWorldTransformMatrix(ITransformMatrix().scaleBy(1.0 / partsOfPel, 1.0 / partsOfPel));
+    context.setPenColor(shadowColor()).setFillColor(backgroundColor());
+    context.setPenWidth(lines * partsOfPel).draw(balloon);
+    context.setPenColor(borderColor()).setPenWidth(1).setDrawOperation(IGraphicBundle::frame);
+    context.draw(balloon);
+    context.setWorldTransformMatrix({});
 }
 
 IBase::Boolean IFlyTextPaintHandler::paintWindow(IPaintEvent& event)
 {
     const auto& text = static_cast<const IFlyText&>(*event.window());
     IGraphicContext context(event.presSpaceHandle());
-    text.cutOut();
     text.drawBalloon(context);
     const long start = edge + gap, baseLine = start + text.font().maxDescender();
     event.drawText(text.text(), {start, baseLine}, text.foregroundColor());

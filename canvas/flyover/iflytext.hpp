@@ -13,7 +13,7 @@
 #pragma once
 #include "ipainhdr.hpp"
 #include "itextctl.hpp"
-#include <span>
+#include <vector>
 
 class IPointArray;
 
@@ -37,9 +37,9 @@ private:
 
     enum Corner : unsigned char { upperLeft, upperRight, lowerRight, lowerLeft };
 
-    IPointArray tailPoints(std::span<const IPoint> points) const;
+    IPointArray outline() const;
+    std::vector<PelRect> shownParts() const;
     void drawBalloon(IGraphicContext& context) const;
-    void cutOut() const;
 
     IRectangle target;
     Corner corner = upperLeft; // with the tail

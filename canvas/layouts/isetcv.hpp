@@ -81,7 +81,8 @@ public:
     virtual ISetCanvas& setAlignment(Alignment alignment);
     Alignment alignment() const;
 
-    // Around all children, and between neighbours. With a pad of -1 neighbours share an edge.
+    // Around all children, and between neighbours: in a new canvas as wide as a character and half
+    // as high. With a pad of -1 neighbours share an edge.
     virtual ISetCanvas& setMargin(const ISize& margin);
     ISize margin() const { return edge; }
     virtual ISetCanvas& setPad(const ISize& pad);

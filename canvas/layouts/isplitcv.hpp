@@ -1,6 +1,15 @@
 // Divides its area among its children, side by side or one above the other. The user moves the bars
 // between them.
 //
+// The children lie in the order of their creation.
+//
+// A bar is two dark lines with grey between them. One thin light line, with the same place to grab:
+//
+//   ISplitCanvas parts(1, &frame, &frame);
+//   parts.setSplitBarEdgeColor(parts.backgroundColor());
+//   parts.setSplitBarThickness(ISplitCanvas::edge, 2);
+//   parts.setSplitBarThickness(ISplitCanvas::middle, 1);
+//
 // A hidden child leaves its part of the area empty; a share of 0 gives its room to the others. Who
 // brings it back sets the shares of all: those of the others count pels once the user has moved a
 // bar, and 25 beside them is next to nothing.
@@ -10,7 +19,6 @@
 //
 //   #include <ilistbox.hpp>
 //   #include <imle.hpp>
-//   ISplitCanvas parts(1, &frame, &frame);
 //   IListBox list(2, &parts, &parts);
 //   IMultiLineEdit text(3, &parts, &parts);
 //   parts.setSplitWindowPercentage(&list, 30).setSplitWindowPercentage(&text, 70);

@@ -2,6 +2,9 @@
 // the resources with its id, unless the style says otherwise. Buttons of standard size are all
 // alike.
 //
+// The information area of a frame takes its texts by the same ids: IInfoArea::setStringIdOffset()
+// parts them.
+//
 // A style of the program's own begins with defaultStyle(): without its noPointerFocus a click takes
 // the keyboard away from where the user works.
 //

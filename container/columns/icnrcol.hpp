@@ -11,6 +11,10 @@
 // and times (CellDate, CellTime). Numbers are shown with the country's thousands separators: one
 // that only names something, such as 176281, is better a text. A column is in one container at most
 // and leaves it when it is deleted.
+//
+// Columns that are known only while the program runs show an array in each object, as in
+// struct Row : ICnrObj { IString cells[20]; }. Their places are told by one of the objects:
+// IContainerColumn(reinterpret_cast<char*>(&row->cells[n]) - reinterpret_cast<char*>(row)).
 #pragma once
 #include "ireshndl.hpp"
 #include "istyle.hpp"

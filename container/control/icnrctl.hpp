@@ -174,6 +174,13 @@ public:
     // filter hides it then, call setCursor() of the next one before: else the user's keys begin at
     // the top again. In the icon view the others keep their places: arrangeIconView() closes the
     // gaps.
+    //
+    // A filter goes through the objects once: who adds more calls filter() again behind that. For a
+    // search field, whose text is empty at first:
+    //     Boolean isMemberOf(ICnrObj* object, ICnrCtl*) const override
+    //     {
+    //         return !sought.length() || object->iconText().includes(sought);
+    //     }
     class FilterFn : public IVBase
     {
     public:
@@ -214,7 +221,8 @@ public:
     virtual ICnrCtl& disableDrop(ICnrObj* object);
     virtual ICnrCtl& showObject(ICnrObj* object, Boolean show = true);
     virtual ICnrCtl& hideObject(ICnrObj* object);
-    // While it is dragged or its menu is open; without an object: the container itself.
+    // While its menu is open, which an ICnrMenuHandler tells; without an object: the container
+    // itself. Drags don't set it.
     virtual ICnrCtl& showSourceEmphasis(ICnrObj* object, Boolean show = true);
     virtual ICnrCtl& showSourceEmphasis(Boolean show = true);
     virtual ICnrCtl& hideSourceEmphasis(ICnrObj* object);
@@ -360,7 +368,8 @@ public:
     IColor color(ColorArea area) const;
     virtual ICnrCtl& setColor(ColorArea area, const IColor& color);
 
-    // ---- Places, in the container. Empty for what the view doesn't show.
+    // ---- Places, in the container. Empty for what the view doesn't show. Rows that are scrolled
+    // out of sight have one, too, so that one can draw in line with a tree.
     IRectangle iconRectangle(const ICnrObj* object, Boolean withText = false) const;
     IRectangle textRectangle(const ICnrObj* object) const;
     IRectangle detailsObjectRectangle(const ICnrObj* object, Boolean rightOfSplit = false) const;

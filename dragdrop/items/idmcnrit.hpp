@@ -20,6 +20,10 @@
 // rows to a spreadsheet has them as they stand in the table when a generateSourceItems() of one's
 // own adds items in that order, in place of those that this one has added.
 //
+// A drop that only asks the program, as to put one task behind another, is an own targetDrop() that
+// answers true and doesn't call the one here. It finds what lies under the pointer by
+// targetOperation()->containerObject(), in idmtgtop.hpp.
+//
 // An item's own targetDrop() finds the container that it is dropped on by event.containerWindow():
 // event.window() is the container's owner. The event needs idmtgtev.hpp.
 //

@@ -74,6 +74,7 @@ public:
     virtual Response show(const IResourceId& text, Severity severity, unsigned long helpId = 0);
     virtual Response show(const IResourceId& text, const Style& style, unsigned long helpId = 0);
     virtual Response show(const char* text, const Style& style, unsigned long helpId = 0);
+    // With the buttons "Retry" and "Cancel" if it isRecoverable(), else with "OK" alone.
     virtual Response show(const IException& exception, unsigned long helpId = 0);
     virtual Response show(const IErrorInfo& error, unsigned long helpId = 0);
     // Answers the window system's number of the button.

@@ -185,6 +185,8 @@ public:
     // While he works in another program, it leaves the keyboard there. Of several frames and
     // dialogs, IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
+    // What lies over everything, open menus too, and takes no key is no frame but a canvas whose
+    // parent is IWindow::desktopWindow(), by canvas.show().positionOnSiblings().
     IFrameWindow& show(Boolean show = true) override;
     IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
     Boolean arrangesChild(const IWindowHandle& child) const override;

@@ -5,6 +5,9 @@
 // with an ICnrMenuHandler. Where a button, field or list is the owner, that needs the
 // ICommandHandler, too.
 //
+// It comes up at a point of its owner. Where a field's handler makes a menu that the frame owns,
+// the event's point is one of the field: IWindow::mapPoint() turns it into one of the frame.
+//
 //   auto* menu = new IPopUpMenu(&frame, 1);
 //   menu->addText(11, "~Print").addText(12, "~Delete").setAutoDeleteObject();
 //   menu->show({100, 100});

@@ -134,7 +134,13 @@ public:
     // For the whole desktop: all programs, and their message boxes and other system dialogs, which
     // take no colour from a window. So a screen turns red for work in the dark. It stays so when
     // the program has ended. Some areas share a colour: who keeps the old ones, as objects made
-    // before each change, gives them back in reverse order.
+    // before each change, gives them back in reverse order, and has them in a file, too, for when
+    // the program ends too early.
+    //
+    // What a dark screen needs: a dark windowBackground, dialogBackground, menuBackground,
+    // entryFieldBackground, notebookPage, buttonFace, buttonDarkEdge, sliderForeground,
+    // activeTitle, inactiveTitle and the backgrounds of their texts; a light windowText,
+    // staticText, outputText, menuText, activeTitleText and inactiveTitleText.
     IGUIColor& setColor(const IColor& color);
     SysColor sysColor() const { return area; }
 

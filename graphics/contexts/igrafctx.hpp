@@ -126,6 +126,7 @@ public:
     virtual IGraphicContext& clearClipRegion();
     virtual IRegionHandle clipRegion() const;
 
+    // A pen of width 1 stays 1 pel, wider ones grow with the drawing.
     virtual IGraphicContext&
     setWorldTransformMatrix(const ITransformMatrix& matrix,
                             IGraphic::TransformMethod method = IGraphic::replace);

@@ -8,7 +8,8 @@ class ISettingButton : public IButton
 public:
     static const INotificationId selectId;
 
-    // Observers hear of it, an ISelectHandler only of what the user selects.
+    // Observers hear of it, an ISelectHandler only of what the user selects. They hear when the
+    // caller is through, by a posted event, unlike those of sliders and texts.
     virtual ISettingButton& select(Boolean select = true);
     virtual ISettingButton& deselect();
     Boolean isSelected() const;

@@ -3,7 +3,8 @@
 // Beside other controls it needs enableTabStop(), or the Tab key passes it with all its pages.
 //
 // While the user is on a page, the letter of a tab comes before the same one in the menu bar: Alt+O
-// turns to "~Orders" and doesn't open the menu "~Order".
+// turns to "~Orders" and doesn't open the menu "~Order". From a field it leads into the page, from
+// a button below the notebook only to the tab.
 //
 // The notebook puts the windows of its pages into a part of its own, which has no object: their
 // parent() is null. Who looks for the frame from a control on a page asks for owner() each time.

@@ -1,4 +1,6 @@
-// Shows a bitmap, stretched over the whole control, and a text over it if there is one.
+// Shows a bitmap, stretched over the whole control, and a text over it if there is one. In a cell
+// of an IMultiCellCanvas that grows, an ISetCanvas around the control keeps the picture's
+// proportions.
 //
 //   IBitmapControl folder(1, &canvas, &canvas, ISystemBitmapHandle::folder);
 #pragma once

@@ -4,6 +4,8 @@
 // C, V and X select all, copy, paste and cut. A frame's table of keys comes first: a menu names
 // these keys in its texts only.
 //
+// The Tab key selects the whole text as it leads there, a click only sets the cursor.
+//
 // Enter presses the default push button. Without one, an IKeyboardHandler of the field hears the
 // keys IKeyboardEvent::newLine and enter.
 //

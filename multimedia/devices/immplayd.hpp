@@ -1,7 +1,9 @@
 // A device that plays. Positions are in the time format that the device is set to; times go to it
 // in the format of their own class. A new player counts 1/3000 seconds, as IMMTime does, so there
 // IMMMillisecondTime(600) is only 200 ms. For 600 ms it is IMMTime(IMMMillisecondTime(600)), or the
-// first one after setTimeFormat(IMMTime::millisecondFormat).
+// first one after setTimeFormat(IMMTime::millisecondFormat). Where both may come, as in
+// "to < 0 ? IMMTime() : IMMMillisecondTime(to)", C++ makes an IMMTime of either. Write
+// IMMMillisecondTime(IMMTime()) for the first one.
 #pragma once
 #include "immdev.hpp"
 

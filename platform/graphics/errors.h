@@ -32,6 +32,7 @@ enum WindowError : uint32_t {
     WINERR_TEXT_HIDDEN,
     WINERR_POINTER_TAKEN,
     WINERR_LIST_FULL,
+    WINERR_PROGRAM_BUSY,
     WINERR_TASK_POSITION = 0x120B, // the answer of WinQueryTaskSizePos beside 0
     WINERR_VALUE_NOT_TEXT = 0x130C,
 

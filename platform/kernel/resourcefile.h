@@ -24,6 +24,7 @@
 
 enum : uint32_t { RESOURCE_FILE_MAGIC = 0x5345524F }; // "ORES"
 enum : uint32_t { RESOURCE_FILE_VERSION = 1 };
+enum : uint32_t { RESOURCE_ALIGNMENT = 8 };
 enum : int { DEEPEST_SUBMENU = 20 };
 
 struct ResourceFileHeader
@@ -38,6 +39,6 @@ struct ResourceFileEntry
 {
     uint32_t kind; // a ResourceKind
     uint32_t number;
-    uint32_t offset; // of the data from the start of the file, a multiple of 8
+    uint32_t offset; // of the data from the start of the file, a multiple of RESOURCE_ALIGNMENT
     uint32_t size;
 };

@@ -1,14 +1,4 @@
-/* Builds a message catalogue from texts:
-
-   $ a comment
-   $set 2
-   $quote "
-   1 "A text in quotes\n"
-   7 "A long text that goes on \
-   in the next line"
-
-   Without a $quote line, a text is all that follows the number and one blank. Messages before the
-   first $set belong to set 1. A later message replaces an earlier one of its number. */
+// Builds a message catalogue from texts, whose format makecatalog.md tells.
 #include "platform/services/filereplacement.h"
 #include "runtime/catalogs/catalogfile.hpp"
 #include <charconv>

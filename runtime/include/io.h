@@ -7,7 +7,9 @@
 _RT_BEGIN
 
 /* The flags are in fcntl.h; with O_CREAT the permission from sys/stat.h follows as last argument.
- */
+   A file that is made can be read by everybody, unless the host's umask says otherwise. Other
+   programs on the run time can't write the file while it is open, unless both use _sopen with
+   SH_DENYNO. Where the disk has no room for another file, access is refused. */
 int _open(const char* name, int flags, ...) _RT(_open);
 int _sopen(const char* name, int flags, int share, ...) _RT(_sopen);
 int _creat(const char* name, int permission) _RT(_creat);

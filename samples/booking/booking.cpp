@@ -19,6 +19,7 @@ public:
           people(ID_PEOPLE, this), atWindow(ID_AT_WINDOW, this)
     {
         people.setRange({1, 12}).setValue(2);
+        moveTo(owner->position() + (owner->size() - size()) / IPair(2)); // the middle
         handleEventsFor(this);
         name.setFocus();
     }

@@ -39,6 +39,9 @@ public:
         buttons.setPad({8, 8});
 
         setSplitWindowPercentage(&port, 40).setSplitWindowPercentage(&grid, 60);
+        // One thin line between them, with room at its sides to grab it.
+        setSplitBarEdgeColor(backgroundColor());
+        setSplitBarThickness(edge, 2).setSplitBarThickness(middle, 1);
     }
 
 private:

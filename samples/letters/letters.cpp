@@ -2,6 +2,8 @@
 // help, menu items that follow what is possible, the arguments of a program, and settings that
 // last.
 #include "letters.h"
+#include <cerrno>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iapp.hpp>
@@ -19,6 +21,7 @@
 #include <imsgbox.hpp>
 #include <iprofile.hpp>
 #include <string>
+#include <unistd.h>
 
 class LettersWindow : public IFrameWindow,
                       public ICommandHandler,
@@ -165,27 +168,48 @@ private:
                                       IMessageBox::yesNoButton | IMessageBox::queryIcon) ==
                    IMessageBox::yes;
     }
-    // The old letter stays until the new one is whole, which gets its permissions.
     bool write(const IString& name)
     {
-        std::error_code failure;
-        const std::string target = std::filesystem::weakly_canonical(std::string(name), failure);
-        const std::string fresh = target + ".new";
-        std::filesystem::copy_file(target, fresh, std::filesystem::copy_options::overwrite_existing,
-                                   failure);
-        std::ofstream letter(fresh, std::ios::binary);
-        letter << text.text().change("\r\n", lineEnd);
-        letter.close();
-        if (letter)
-            std::filesystem::rename(fresh, target, failure);
-        if (!letter || failure) {
-            std::filesystem::remove(fresh, failure);
+        if (!replace(name, text.text().change("\r\n", lineEnd))) {
             warn("The letter could not be written.");
             return false;
         }
         text.resetChangedFlag();
         file = name;
         return true;
+    }
+    // The old letter stays until the new one is whole, which gets its permissions.
+    static bool replace(const IString& name, const IString& content)
+    {
+        std::error_code failure;
+        const std::string target = std::filesystem::weakly_canonical(std::string(name), failure);
+        if (access(target.c_str(), W_OK) != 0 && errno != ENOENT)
+            return false; // it is read-only
+        std::string fresh;
+        std::FILE* const letter = createBeside(target, fresh);
+        if (!letter)
+            return false;
+        if (const auto old = std::filesystem::status(target, failure); exists(old))
+            permissions(std::filesystem::path(fresh), old.permissions(), failure);
+        const bool isWhole = std::fwrite(content, 1, content.length(), letter) == content.length();
+        if (std::fclose(letter) == 0 && isWhole) {
+            std::filesystem::rename(fresh, target, failure);
+            if (!failure)
+                return true;
+        }
+        std::filesystem::remove(fresh, failure);
+        return false;
+    }
+    // A new file under a name that nobody has. Mode "x" fails where there is a file or a link.
+    static std::FILE* createBeside(const std::string& target, std::string& fresh)
+    {
+        std::FILE* created = nullptr;
+        errno = EEXIST;
+        for (int number = 1; !created && errno == EEXIST; ++number) {
+            fresh = target + "." + std::to_string(number);
+            created = std::fopen(fresh.c_str(), "wx");
+        }
+        return created;
     }
 
     void chooseFont()
@@ -208,11 +232,15 @@ private:
     {
         if (!settings.containsKeyName("font"))
             return;
-        IFont font(settings.elementWithKey("font"), settings.integerWithKey("size"));
-        for (const FontStyle& style : fontStyles)
-            if (settings.containsKeyName(style.key))
-                (font.*style.set)(settings.integerWithKey(style.key));
-        text.setFont(font);
+        try {
+            IFont font(settings.elementWithKey("font"), settings.integerWithKey("size"));
+            for (const FontStyle& style : fontStyles)
+                if (settings.containsKeyName(style.key))
+                    (font.*style.set)(settings.integerWithKey(style.key));
+            text.setFont(font);
+        } catch (const IException&) {
+            // They were saved by half, or somebody edited them. The usual font serves.
+        }
     }
     struct FontStyle
     {

@@ -250,11 +250,10 @@ TEST("the box lies at a corner with room for it")
         CHECK_EQUAL(box.positionFor(test.target).position().asString(), test.place.asString());
     box.positionFor({100, 100, 200, 150}).postEvent(IFlyTextPaintHandler::showMessage);
     CHECK(testRun() && box.isVisible());
-    // The tail's tip has a black line in white; what lies beside it stays.
+    // The tail's tip is black, with white around it; what lies beside it stays.
     const IPoint tip = box.rect().topLeft() - IPoint(0, 1);
-    static constexpr long lines[] = {0xFFFFFF, 0, 0xFFFFFF, 0xFFFFFF};
-    for (long step = 0; step < 4; ++step)
-        CHECK_EQUAL(testPixel(tip.x() + step, tip.y() - step), lines[step]);
+    CHECK_EQUAL(testPixel(tip.x(), tip.y()), 0xFFFFFF);
+    CHECK((testPixel(tip.x() + 2, tip.y() - 2) & 0xFF) < 0x80);
     CHECK_EQUAL(testPixel(box.position().x(), box.position().y()), testPixel(799, 599));
 }
 

@@ -6,7 +6,7 @@
 //       Boolean edit(IControlEvent&) override { return isSaved = false; }
 //       bool isSaved = true;
 //   } changes;
-//   changes.handleEventsFor(&canvas); // hears of all fields on it
+//   changes.handleEventsFor(&canvas); // hears of all fields that it owns
 #pragma once
 #include "ictlevt.hpp"
 #include "ihandler.hpp"
@@ -36,8 +36,8 @@ protected:
     virtual Boolean positionChanged(IControlEvent& event);
 };
 
-// The contents have changed, by the user or the program. A handler may correct what is typed, as into
-// capital letters: text that it sets in edit() leaves the cursor where the user writes.
+// The contents have changed, by the user or the program. A handler may correct what is typed, as
+// into capital letters: text that it sets in edit() leaves the cursor where the user writes.
 class IEditHandler : public IHandler
 {
 public:

@@ -1,4 +1,5 @@
-// Commands: of push buttons, menus and accelerators, for the window that owns them.
+// Commands: of push buttons, menus and accelerators, for the window that owns them. A key that is
+// held down repeats its command.
 //
 //   struct Commands : ICommandHandler
 //   {

@@ -1,6 +1,7 @@
 // Key strokes. What a control has no use for goes on to its parent, whose handlers hear it as well.
 // Of what is typed in a combo box or a spin button, only handlers of the field in it hear; see the
-// constructors of IEntryField that wrap one.
+// constructors of IEntryField that wrap one. The way ends at each frame: a dialog needs the
+// handler, too.
 //
 //   struct Pages : IKeyboardHandler
 //   {
@@ -96,8 +97,8 @@ public:
     // Each throws when the stroke has no such part; character() also for letters of several bytes,
     // such as "ü". Who listens where people type asks for mixedCharacter().
     char character() const;
-    IString mixedCharacter() const; // all bytes of it
-    unsigned long scanCode() const;
+    IString mixedCharacter() const; // all bytes of it; "!" for Shift and 1
+    unsigned long scanCode() const; // which key it is, whatever stands on it
     VirtualKey virtualKey() const;
     unsigned long repeatCount() const { return parameter1().byte3(); }
 

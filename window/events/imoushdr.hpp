@@ -51,6 +51,8 @@ public:
 class IMousePointerEvent : public IEvent
 {
 public:
+    // Its window() is the owner of the one under the pointer, which windowId() names;
+    // dispatchingWindow() is the one with the handler.
     explicit IMousePointerEvent(const IEvent& event) : IEvent(event) {}
     unsigned long windowId() const { return parameter1().lowHalf(); }
     IPointerHandle defaultPointer() const;
@@ -63,6 +65,9 @@ public:
     Boolean dispatchHandlerEvent(IEvent& event) override;
 
 protected:
+    // Who opens a window here answers true: else the click goes on and brings its own window in
+    // front of the new one. An editor of forms attaches a handler that always answers true to the
+    // controls on the form: they do nothing then, and can still be clicked and dragged.
     virtual Boolean mouseClicked(IMouseClickEvent& event);
     // Also behind a dialog. No event tells that the pointer has left the window: who marks what is
     // under it looks at IWindow::pointerPosition() from time to time, as by an ITimer.

@@ -69,7 +69,8 @@ public:
     virtual void setResourceLibrary(const char* name);
 
     // The main loop. It ends with the last frame that has no owner. One that is only hidden keeps
-    // the program running.
+    // the program running. It also returns when the display has gone, after IFrameHandler::closed()
+    // was called: a copy of unsaved work is deleted only where the user gives his changes up.
     virtual void run();
     [[noreturn]] virtual void exit();
 

@@ -22,6 +22,7 @@ class ITimer : public IVBase
 {
 public:
     ITimer();
+    // Not more often than every 10 ms.
     ITimer(const IReference<ITimerFn>& function, unsigned long milliseconds);
     // A timer that runs.
     explicit ITimer(unsigned long id);

@@ -55,8 +55,8 @@ public:
 // handle that it has left in a profile.
 enum class BroadcastTo { descendants, frames, descendantFrames };
 
-// Serves in all programs of the user. To the windows of others events carry numbers, no addresses:
-// what is longer lies in a profile or a file.
+// Serves in all programs of the user that have a display. To the windows of others events carry
+// numbers, no addresses: what is longer lies in a profile or a file.
 class IWindowHandle : public IHandle
 {
 public:

@@ -137,6 +137,8 @@ public:
     // Whether this window gives the child its place itself, as a frame does for its own controls.
     virtual Boolean arrangesChild(const IWindowHandle& child) const;
 
+    // Of controls that overlap, the first to be created lies on top. But one below it that changes
+    // is painted over it, unless it has the style clipSiblings.
     virtual IWindow& positionBehindSiblings();
     virtual IWindow& positionOnSiblings();
     virtual IWindow& positionBehindSibling(const IWindowHandle& sibling);

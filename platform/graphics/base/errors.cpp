@@ -31,6 +31,8 @@ static const char* errorText(uint32_t error)
         return missingResourceText();
     case WINERR_INVALID_WINDOW:
         return "There is no such window.";
+    case WINERR_PROGRAM_BUSY:
+        return "The program of this window takes no messages at the moment.";
     case WINERR_INVALID_QUEUE:
         return "There is no such message queue.";
     case WINERR_INVALID_CLASS:

@@ -69,7 +69,7 @@ bool isResourceFile(const char* path)
     return length > 4 && strcasecmp(path + length - 4, ".res") == 0;
 }
 
-// Null when an entry says that its data lies outside the file.
+// Null when an entry says that its data lies outside the file, or where numbers can't be read.
 static ResourceTable* makeTable(const WholeFile& file)
 {
     auto* header = reinterpret_cast<const ResourceFileHeader*>(file.bytes);
@@ -84,7 +84,8 @@ static ResourceTable* makeTable(const WholeFile& file)
     *table = {resources, count, nullptr, file};
     for (size_t i = 0; i < count; ++i) {
         const ResourceFileEntry& entry = entries[i];
-        if (entry.offset > file.size || entry.size > file.size - entry.offset) {
+        if (entry.offset % RESOURCE_ALIGNMENT || entry.offset > file.size ||
+            entry.size > file.size - entry.offset) {
             free(table);
             return nullptr;
         }

@@ -93,7 +93,6 @@ static void readEntry(Script& script, Resources& resources)
 
 static std::string layOut(const Resources& resources)
 {
-    const auto aligned = [](size_t size) { return (size + 7) & ~size_t{7}; };
     Writer directory, data;
     for (const uint32_t value : {uint32_t{RESOURCE_FILE_MAGIC}, uint32_t{RESOURCE_FILE_VERSION},
                                  static_cast<uint32_t>(resources.size()), 0u})
@@ -104,7 +103,7 @@ static std::string layOut(const Resources& resources)
         for (const size_t value : {size_t{key.first}, size_t{key.second}, offset, bytes.size()})
             directory.put32(static_cast<int64_t>(value));
         data.putBytes(bytes);
-        data.putBytes(std::string(aligned(bytes.size()) - bytes.size(), '\0'));
+        data.putBytes(std::string(-bytes.size() % RESOURCE_ALIGNMENT, '\0'));
     }
     return directory.bytes() + data.bytes();
 }

@@ -423,8 +423,8 @@ bool WinPostMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWo
     Window* receiver = findWindow(window);
     if (!receiver || !receiver->queue) {
         lock.unlock();
-        return (isForeign(window) && postToPeer(window, message, p1, p2)) ||
-               fail(WINERR_INVALID_WINDOW);
+        return isForeign(window) ? postToPeer(window, message, p1, p2)
+                                 : fail(WINERR_INVALID_WINDOW);
     }
     return postAndWake(lock, *receiver->queue, window, message, p1, p2);
 }

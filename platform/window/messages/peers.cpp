@@ -1,4 +1,5 @@
 #include "platform/window/messages/peers.h"
+#include "platform/graphics/errors.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/textbuffer.h"
 #include "platform/kernel/threads.h"
@@ -175,7 +176,9 @@ bool leaveWithPeer(const std::shared_ptr<SentMessage>& message)
 
 bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2)
 {
-    return transmit(programOf(window), {POST, 0, 0, window, message, p1, p2, {}});
+    errno = 0;
+    return transmit(programOf(window), {POST, 0, 0, window, message, p1, p2, {}}) ||
+           fail(errno == EAGAIN ? WINERR_PROGRAM_BUSY : WINERR_INVALID_WINDOW);
 }
 
 uint32_t peerThreadOf(WindowHandle window)

@@ -18,6 +18,7 @@ bool isForeign(WindowHandle window);
 MessageWord sendToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 // The message lives until its answer comes. False when it can't come.
 bool leaveWithPeer(const std::shared_ptr<SentMessage>& message);
+// Fails with the reason.
 bool postToPeer(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 void answerPeer(const SentMessage& message);
 

@@ -154,7 +154,10 @@ bool isReadOn(int32_t ground, int32_t letters)
 
 int32_t inkOn(int32_t ground)
 {
-    return isDark(ground) ? 0xFFFFFF : systemColor(SYSCLR_WINDOW_TEXT);
+    const int32_t usual = systemColor(SYSCLR_WINDOW_TEXT);
+    if (isDark(ground) != isDark(usual))
+        return usual;
+    return isDark(ground) ? 0xFFFFFF : 0;
 }
 
 int32_t accentOn(int32_t ground, int32_t accent)

@@ -153,8 +153,8 @@ TEST("each module has resources of its own, and the program has handle 0")
 struct SmallResourceFile
 {
     ResourceFileHeader header = {RESOURCE_FILE_MAGIC, RESOURCE_FILE_VERSION, 2, 0};
-    ResourceFileEntry entries[2] = {{RESOURCE_STRING, 1, 48, 3}, {RESOURCE_STRING, 2, 51, 3}};
-    char data[6] = {'o', 'n', 'e', 't', 'w', 'o'};
+    ResourceFileEntry entries[2] = {{RESOURCE_STRING, 1, 48, 3}, {RESOURCE_STRING, 2, 56, 3}};
+    char data[11] = {'o', 'n', 'e', 0, 0, 0, 0, 0, 't', 'w', 'o'};
 };
 
 TEST("a file of resources is a module without entries; a damaged one is refused")
@@ -167,18 +167,20 @@ TEST("a file of resources is a module without entries; a damaged one is refused"
         size_t size;
         ReturnCode code;
     } cases[] = {
-        {"sound", [](SmallResourceFile&) {}, 54, NO_ERROR},
+        {"sound", [](SmallResourceFile&) {}, 59, NO_ERROR},
         {"empty", [](SmallResourceFile&) {}, 0, ERROR_BAD_FORMAT},
         {"cut in the header", [](SmallResourceFile&) {}, 10, ERROR_BAD_FORMAT},
         {"cut in the entries", [](SmallResourceFile&) {}, 40, ERROR_BAD_FORMAT},
-        {"cut in the data", [](SmallResourceFile&) {}, 53, ERROR_BAD_FORMAT},
-        {"other kind of file", [](SmallResourceFile& f) { f.header.magic = 1; }, 54,
+        {"cut in the data", [](SmallResourceFile&) {}, 58, ERROR_BAD_FORMAT},
+        {"other kind of file", [](SmallResourceFile& f) { f.header.magic = 1; }, 59,
          ERROR_BAD_FORMAT},
-        {"too many entries", [](SmallResourceFile& f) { f.header.count = 0x10000001; }, 54,
+        {"too many entries", [](SmallResourceFile& f) { f.header.count = 0x10000001; }, 59,
          ERROR_BAD_FORMAT},
-        {"data outside", [](SmallResourceFile& f) { f.entries[1].offset = 0xFFFFFFFF; }, 54,
+        {"data outside", [](SmallResourceFile& f) { f.entries[1].offset = 0xFFFFFFFF; }, 59,
          ERROR_BAD_FORMAT},
-        {"data too long", [](SmallResourceFile& f) { f.entries[0].size = 0xFFFFFFFF; }, 54,
+        {"data between two numbers", [](SmallResourceFile& f) { f.entries[0].offset = 49; }, 59,
+         ERROR_BAD_FORMAT},
+        {"data too long", [](SmallResourceFile& f) { f.entries[0].size = 0xFFFFFFFF; }, 59,
          ERROR_BAD_FORMAT},
     };
     for (auto& expected : cases) {
