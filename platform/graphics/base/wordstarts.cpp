@@ -2,7 +2,6 @@
 #include "platform/graphics/clusters.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/modulenames.h"
-#include "platform/kernel/modules.h"
 #include <algorithm>
 #include <string>
 
@@ -12,13 +11,8 @@ namespace {
 // Loaded with the first text that needs them.
 FindThaiWords* services()
 {
-    static FindThaiWords* const only = [] {
-        ModuleHandle module = 0;
-        void* address = nullptr;
-        if (!DosLoadModule(nullptr, 0, THAI_SERVICES, &module))
-            DosQueryProcAddr(module, 0, "findThaiWords", &address);
-        return reinterpret_cast<FindThaiWords*>(address);
-    }();
+    static auto* const only =
+        reinterpret_cast<FindThaiWords*>(findService(THAI_SERVICES, "findThaiWords"));
     return only;
 }
 

@@ -3,7 +3,6 @@
 #include "platform/graphics/spaces/space.h"
 #include "platform/graphics/text/words.h"
 #include "platform/kernel/modulenames.h"
-#include "platform/kernel/modules.h"
 #include <bitset>
 
 uint32_t querySpaceBidi(SpaceHandle handle)
@@ -86,13 +85,8 @@ bool beginsAtRight(std::string_view line)
 // Loaded with the first text that needs them. Without them it stays in the order of reading.
 static OrderCharacters* services()
 {
-    static OrderCharacters* const only = [] {
-        ModuleHandle module = 0;
-        void* address = nullptr;
-        if (!DosLoadModule(nullptr, 0, BIDI_SERVICES, &module))
-            DosQueryProcAddr(module, 0, "orderCharacters", &address);
-        return reinterpret_cast<OrderCharacters*>(address);
-    }();
+    static auto* const only =
+        reinterpret_cast<OrderCharacters*>(findService(BIDI_SERVICES, "orderCharacters"));
     return only;
 }
 
