@@ -22,7 +22,9 @@ Line::Line(WindowHandle window, SpaceHandle space)
     const bool isAtRight = hasStyle(window, ES_RIGHT) || (!isCentered && isMirrored(window));
     if ((!isCentered && !isAtRight) || field.first)
         return;
-    const int32_t used = ordered ? ordered->width() : width(0, field.edited.text.size());
+    // A text that is too long is seen from where it begins.
+    const bool isFromRight = ordered && graphics::beginsAtRight(field.edited.text);
+    const int32_t used = isFromRight ? ordered->width() : width(0, field.edited.text.size());
     const int32_t spare = std::max(room() - used, 0);
     start += isAtRight ? spare : spare / 2;
 }
