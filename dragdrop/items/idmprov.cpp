@@ -13,6 +13,7 @@
 #include "ientryfd.hpp"
 #include "imle.hpp"
 #include "itbarbut.hpp"
+#include "itrace.hpp"
 #include "notificationcode.h"
 #include "tablelock.h"
 #include <map>
@@ -55,26 +56,28 @@ static bool hasCommandOf(const IToolBar& toolBar, const IDMTargetOperation& oper
     return same && same->handle() != operation.sourceWindowHandle();
 }
 
-// Another object that takes no drops is in the way, or one of the dragged ones can't go there.
-static bool isTakenBy(ICnrCtl& container, IDMTargetEnterEvent& event,
-                      const IDMTargetOperation& operation)
+// Null: the container takes the items.
+static const char* refusalBy(ICnrCtl& container, IDMTargetEnterEvent& event,
+                             const IDMTargetOperation& operation)
 {
     ICnrObj* const under = event.containerObject();
     const bool isBetween = event.isDragAfter();
     // The program may have deleted it while it made its items.
     if (under && (!container.containsObject(under) || (!isBetween && !under->isDropOnAble())))
-        return false;
+        return "The object under the pointer takes no drops: see ICnrCtl::enableDrop().";
     if (operation.operation() != IDMOperation::move && operation.operation() != IDMOperation::drag)
-        return true;
+        return nullptr;
     for (unsigned position = 1; position <= operation.numberOfItems(); ++position) {
-        const IDMItem::Handle original = IDMItem::sourceItemFor(operation.item(position));
+        const IDMItem::Handle item = operation.item(position);
+        const IDMItem::Handle original = IDMItem::sourceItemFor(item);
         auto* source = original ? dynamic_cast<ICnrCtl*>(original->sourceWindow()) : nullptr;
-        if (source && !source->isMoveValid(static_cast<ICnrObj*>(original->object()),
-                                           container.isTreeView() ? under : nullptr, &container,
-                                           isBetween ? under : nullptr))
-            return false;
+        if (source && item->canBeMoved() &&
+            !source->isMoveValid(static_cast<ICnrObj*>(original->object()),
+                                 container.isTreeView() ? under : nullptr, &container,
+                                 isBetween ? under : nullptr))
+            return "An object can't be moved there: see ICnrCtl::isMoveValid().";
     }
-    return true;
+    return nullptr;
 }
 
 static bool isTakenBy(const IToolBar& toolBar, const IDMTargetOperation& operation)
@@ -102,10 +105,17 @@ static bool isTaken(const IDMTargetOperation& operation)
 IBase::Boolean IDMItemProvider::allowDrop(IDMTargetEnterEvent& event)
 {
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
-    auto* container = dynamic_cast<ICnrCtl*>(operation->targetWindow());
-    if (container ? isTakenBy(*container, event, *operation) : isTaken(*operation))
+    if (auto* container = dynamic_cast<ICnrCtl*>(operation->targetWindow())) {
+        const char* const refusal = refusalBy(*container, event, *operation);
+        if (!refusal)
+            return true;
+        ITrace::write(refusal);
+        event.setDropIndicator(IDM::notHere);
+        return false;
+    }
+    if (isTaken(*operation))
         return true;
-    event.setDropIndicator(container ? IDM::notHere : IDM::neverDrop);
+    event.setDropIndicator(IDM::neverDrop);
     return false;
 }
 

@@ -23,7 +23,7 @@ constinit const INotificationId IMMDevice::deviceEventId = "IMMDevice::deviceEve
 
 IMMDevice::IMMDevice(const IString& deviceName)
     : window(std::make_unique<IMMMessageWindow>(this)),
-      handler(std::make_unique<IMMDeviceHandler>()), name(deviceName)
+      handler(std::make_unique<IMMDeviceHandler>()), typeName(deviceName), name(deviceName)
 {
     handler->handleEventsFor(this);
 }
@@ -140,7 +140,7 @@ void IMMDevice::noteEndOfOpening(const IMMNotifyEvent& event)
 
 IString IMMDevice::numberedName(unsigned long deviceNumber) const
 {
-    return deviceNumber ? name + IString(deviceNumber).rightJustify(2, '0') : name;
+    return deviceNumber ? typeName + IString(deviceNumber).rightJustify(2, '0') : typeName;
 }
 
 IMMDevice& IMMDevice::open(unsigned long deviceNumber, Boolean shareable, CallType call)

@@ -225,6 +225,7 @@ private:
 
     std::unique_ptr<IMMMessageWindow> window;
     std::unique_ptr<IMMDeviceHandler> handler; // keeps the state current
+    const IString typeName;                    // which the numbers of devices stand behind
     IString aliasName, name;
     static constexpr std::uint32_t beingOpened = UINT32_MAX;
     std::atomic<std::uint32_t> id = 0;

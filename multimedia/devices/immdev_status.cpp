@@ -1,4 +1,5 @@
 // What devices are asked and told about themselves.
+#include "devicesteps.h"
 #include "immdev.hpp"
 #include "platform/media/mediaservices.h"
 
@@ -251,6 +252,7 @@ IMMDevice& IMMDevice::disableConnector(ConnectorType type, CallType call)
 
 IBase::Boolean IMMDevice::isConnectionSupported(ConnectorType type, CallType call) const
 {
+    const IMMDeviceSteps steps(*this);
     static constexpr unsigned long typeSupported = 0x40800;
     MediaConnectorInformation question{{}, 0, deviceType(wait), type, 0, 0};
     const unsigned long error = send(MEDIA_CONNECTOR_INFORMATION, call | typeSupported, question);

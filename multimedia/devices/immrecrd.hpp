@@ -15,7 +15,8 @@ public:
                                   CallType call = notify);
     virtual IMMRecordable& cueForRecording(CallType call = wait);
 
-    // Who doesn't wait hears of a failure when the command has ended.
+    // Who doesn't wait hears of a failure when the command has ended. The recording is still there
+    // then: saveAs() rescues it in another place.
     virtual IMMRecordable& save(CallType call = wait);
     virtual IMMRecordable& saveAs(const IString& fileName, CallType call = wait);
 

@@ -4,7 +4,7 @@
 #include "platform/kernel/characters.h"
 #include "platform/kernel/memory.h"
 #include <cstdint>
-#include <cstring>
+#include <string>
 
 struct SharedContents
 {
@@ -20,13 +20,21 @@ struct SharedContents
                                           : told < real       ? told - sizeof *this
                                                               : real - sizeof *this);
     }
-    // Cuts it to the room.
+    // Cuts it to the room. Data may hold any bytes, so the size tells where they end.
     void fill(const std::string& data)
     {
-        if (const std::size_t room = textSize())
-            text[hostText(data).copy(text, room - 1)] = 0;
+        const std::size_t room = textSize();
+        if (!room)
+            return;
+        const std::size_t length = (isUtf8() ? data : hostText(data)).copy(text, room - 1);
+        text[length] = 0;
+        size = static_cast<std::uint32_t>(sizeof *this + length + 1);
     }
-    std::string read() const { return inProcessCodePage({text, strnlen(text, textSize())}); }
+    std::string read() const
+    {
+        const std::size_t room = textSize();
+        return room ? inProcessCodePage({text, room - 1}) : std::string();
+    }
     // For a text of the process with its end.
     static std::size_t roomFor(std::size_t length) { return (isUtf8() ? length : 3 * length) + 1; }
 };

@@ -31,7 +31,7 @@ public:
     }
     Boolean targetDrop(IDMTargetDropEvent&) override
     {
-        heard += std::string(contents()) + " ";
+        heard += std::string(contents(), contents().length()) + " ";
         if (contents() == "bomb")
             throw 1;
         return contents() != "unwanted";
@@ -41,7 +41,7 @@ public:
 // Offers things in the given ways.
 struct Things : IDMItemProvider
 {
-    std::vector<const char*> contents;
+    std::vector<IString> contents;
     IString rmfs;
     unsigned long operations = IDMItem::copyable | IDMItem::moveable;
     bool refuses = false, throws = false;
@@ -50,7 +50,7 @@ struct Things : IDMItemProvider
     Boolean generateSourceItems(const IDMSourceOperation::Handle& operation) override
     {
         source = operation->sourceWindow();
-        for (const char* text : contents) {
+        for (const IString& text : contents) {
             const IDMItem::Handle item = new Thing(&*operation, "Thing", operations, 0);
             item->setContents(text);
             item->setRMFs(rmfs);
@@ -98,12 +98,14 @@ TEST("data comes straight from the source's item or through memory, and the sour
      "went")
 {
     Windows windows;
-    windows.things.contents = {"one", "unwanted", ""};
+    using namespace std::string_literals;
+    windows.things.contents = {"one", "unwanted", "", IString("a\0b", 3)};
     for (const IString& way : {IDMItem::processFormat(), IString(IDM::rfSharedMemory)}) {
         windows.things.rmfs = IDMItem::rmfFrom(IDM::rmLibrary, way);
         CHECK_EQUAL(windows.afterDrag(),
-                    "gone gone gone " // at first the pointer is over the source
-                    " taken gone gone unwanted refused gone gone one taken gone gone ");
+                    "gone gone gone gone " // at first the pointer is over the source
+                    "a\0b taken gone gone  taken gone gone unwanted refused gone gone "
+                    "one taken gone gone "s);
     }
 }
 

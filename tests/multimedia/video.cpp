@@ -167,6 +167,7 @@ TEST("nothing is heard of what was cut out of a film")
     device.play(IMMTime(0), IMMTime(), false, IMMDevice::wait);
     samples.erase(samples.begin() + 1010, samples.begin() + 6020);
     CHECK(contentOf(heard) == std::string(reinterpret_cast<const char*>(samples.data()), 7980));
+    unsetenv("ORVIK_MICROPHONE");
 }
 
 TEST("films that only the host's programs can read are played through them")

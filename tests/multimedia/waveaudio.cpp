@@ -1,4 +1,5 @@
 #include "check.h"
+#include "immamix.hpp"
 #include "immwave.hpp"
 #include "iobservr.hpp"
 #include "platform/window/testscreen.h"
@@ -6,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <unistd.h>
 
 static const char* folder()
 {
@@ -68,14 +70,20 @@ CHILD(recordsNothing)
     CHECK_THROWS(IAccessError, empty.record());
     CHECK_THROWS(IAccessError, empty.saveAs("/proc/earlier.wav"));
     CHECK_EQUAL(lastErrorOf(empty), "There is no microphone to record from.");
+
+    IMMAmpMixer mixer;
+    CHECK_THROWS(IAccessError, mixer.enableMonitoring());
+    CHECK(!mixer.isMonitoringEnabled());
     return 0;
 }
 
 TEST("without a microphone nothing is recorded, and the program hears of it")
 {
-    const char* const variables[] = {"ALSA_CONFIG_PATH=/dev/null", "ORVIK_SOUND",
-                                     "ORVIK_MEDIA_SPEED", nullptr};
-    CHECK_EQUAL(check::run(recordsNothing, "", variables).exitCode, 0);
+    for (const char* const microphone : {"ORVIK_MICROPHONE", "ORVIK_MICROPHONE=/missing.wav"}) {
+        const char* const variables[] = {"ALSA_CONFIG_PATH=/dev/null", "ORVIK_SOUND=none",
+                                         "ORVIK_MEDIA_SPEED", microphone, nullptr};
+        CHECK_EQUAL(check::run(recordsNothing, "", variables).exitCode, 0);
+    }
 }
 
 constexpr unsigned long longSound = 20'000'000;
@@ -96,13 +104,25 @@ TEST("what is saved beside a program is there also when the program ends at once
     CHECK(std::filesystem::exists(file) && std::filesystem::file_size(file) > longSound);
 }
 
+TEST("a new file is refused at once where nobody could save it")
+{
+    folder();
+    IMMWaveAudio device;
+    const uid_t user = geteuid();
+    constexpr uid_t nobody = 65534;
+    CHECK_EQUAL(user ? 0 : seteuid(nobody), 0);
+    CHECK_THROWS(IAccessError, device.load("/usr/new.wav", false));
+    CHECK_EQUAL(seteuid(user), 0);
+}
+
 TEST("sound goes between files, devices and the program")
 {
     folder();
     IMMWaveAudio device, other(false);
     CHECK(device.isOpen() && !other.isOpen());
     CHECK(!other.open("CDAUDIO", true).isOpen() && other.lastError() == 0);
-    other.openOnThread("WaveAudio01", true);
+    CHECK_THROWS(IAccessError, other.open(77, true));
+    other.openOnThread(1, true);
 
     device.setSamplesPerSecond(3000).setChannels(1).setBitsPerSample(8);
     CHECK(device.bytesPerSecond() == 3000 && device.blockAlignment() == 1);

@@ -5,9 +5,9 @@
 WindowHandle makeScrollBar(WindowHandle control, bool isVertical, PartReport report)
 {
     const uint32_t direction = isVertical ? SBS_VERT : SBS_HORZ;
-    const WindowHandle bar =
-        WinCreateWindow(control, className(CLASS_SCROLLBAR), "", direction | WS_CLIPSIBLINGS, 0, 0,
-                        0, 0, control, WINDOW_TOP, isVertical ? 1 : 2, nullptr, nullptr);
+    const WindowHandle bar = WinCreateWindow(
+        control, className(CLASS_SCROLLBAR), "", direction | WS_CLIPSIBLINGS, 0, 0, 0, 0, control,
+        WINDOW_TOP, isVertical ? 1 : 2, nullptr, nullptr);
     makePart(bar, report);
     return bar;
 }

@@ -265,8 +265,8 @@ int32_t findItemBefore(const ComboBox& box)
     return item >= 0 ? item : findInList(box, box.textBefore, SEARCH_CASESENSITIVE);
 }
 
-// Closes the list without a choice. The program has heard of every item that the arrow keys
-// reached, so it hears that the one before is back.
+// Closes the list without a choice. The program has heard of every item that the arrow keys reached,
+// so it hears that the one before is back.
 void giveUp(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);

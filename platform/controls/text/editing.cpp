@@ -240,7 +240,7 @@ std::vector<Run> runsOfLine(const EditedText& edited, size_t position)
 {
     const std::string_view line = edited.lineAt(position);
     const auto end = static_cast<size_t>(line.data() + line.size() - edited.text.data());
-    graphics::WordStarts words(edited.text);
+    graphics::WordStarts words(edited.text, end - line.size());
     std::vector<Run> runs;
     for (std::string_view rest = line; !rest.empty();) {
         std::string_view run = rest;

@@ -53,29 +53,29 @@ bool ClusterReader::beginsWith(char32_t character)
     const ClusterPart before = last, part = partOf(character);
     last = part == syllable ? endOfSyllable(character) : part;
     const bool joins = [&] {
+        if (before == prefix)
+            return part != control;
         switch (part) {
-        case control:
-            return false;
         case sign:
         case linker:
         case joiner:
         case parter:
             return before != control;
         case consonant:
-            return isLinked || before == prefix;
+            return isLinked;
         case picture:
-            return (isPicture && before == joiner) || before == prefix;
+            return isPicture && before == joiner;
         case flag:
-            return isFlagOpen || before == prefix;
+            return isFlagOpen;
         case leading:
         case syllable:
-            return before == leading || before == prefix;
+            return before == leading;
         case vowel:
-            return before == leading || before == vowel || before == prefix;
+            return before == leading || before == vowel;
         case trailing:
-            return before == vowel || before == trailing || before == prefix;
+            return before == vowel || before == trailing;
         default:
-            return before == prefix;
+            return false;
         }
     }();
     isFlagOpen = part == flag && !isFlagOpen;

@@ -1,4 +1,5 @@
 #include "platform/graphics/wordstarts.h"
+#include "platform/graphics/clusters.h"
 #include "platform/kernel/characters.h"
 #include "platform/kernel/modulenames.h"
 #include <algorithm>
@@ -70,20 +71,22 @@ void WordStarts::findMore()
     const bool isStart = !starts.empty() && starts.back() == from;
     starts.assign(isStart, from);
     std::wstring letters;
-    std::vector<size_t> positions;
+    std::vector<size_t> positions; // the start for signs, which begin no word
+    ClusterReader clusters;
     for (std::string_view rest = text.substr(from); !rest.empty() && letters.size() < most;) {
         const size_t position = text.size() - rest.size();
         const char32_t letter = takeCharacter(rest);
         end = text.size() - rest.size();
         if (!isOfWord(letter))
             break;
-        positions.push_back(position);
+        positions.push_back(clusters.beginsWith(letter) ? position : from);
         letters += static_cast<wchar_t>(letter);
     }
     if (letters.empty())
         return;
     for (const int32_t place : placesOfWords(letters))
-        starts.push_back(positions[static_cast<size_t>(place)]);
+        if (const size_t position = positions[static_cast<size_t>(place)]; position > from)
+            starts.push_back(position);
     if (letters.size() == most && starts.size() > isStart)
         end = starts.back(); // the last word may go on
 }

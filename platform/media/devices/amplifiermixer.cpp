@@ -85,8 +85,7 @@ uint32_t AmplifierMixer::set(const MediaRequest& request)
     if (request.has(SET_ITEM)) {
         if (setting.item != MONITOR_AMPLIFIER || !request.has(SET_ON | SET_OFF))
             return MEDIA_BAD_PARAMETER;
-        enableMonitoring(request.has(SET_ON));
-        return MEDIA_OK;
+        return enableMonitoring(request.has(SET_ON));
     }
     if (!request.has(SET_AUDIO))
         return MEDIA_BAD_PARAMETER;
@@ -97,23 +96,28 @@ uint32_t AmplifierMixer::set(const MediaRequest& request)
     return MEDIA_OK;
 }
 
-static void passOn(SoundRun& run)
+static void passOn(SoundRun& run, SoundSource& source, const SoundFormat& format)
 {
-    const SoundFormat format;
     const size_t frames = format.samplesPerSecond / 100;
     std::vector<int16_t> samples(frames * format.channels);
     SoundOutput output(format);
-    const auto source = openSource(format);
-    while (source && !run.isCancelled() && source->read(samples.data(), frames))
+    while (!run.isCancelled() && source.read(samples.data(), frames))
         output.write(samples.data(), frames);
 }
 
-void AmplifierMixer::enableMonitoring(bool enable)
+uint32_t AmplifierMixer::enableMonitoring(bool enable)
 {
     if (!enable)
         monitor.reset();
-    else if (!monitor)
-        monitor = std::make_unique<SoundRun>(0, passOn, [] {});
+    if (!enable || monitor)
+        return MEDIA_OK;
+    const SoundFormat format;
+    const std::shared_ptr<SoundSource> source = openSource(format);
+    if (!source)
+        return MEDIA_NO_MICROPHONE;
+    monitor = std::make_unique<SoundRun>(
+        0, [=](SoundRun& run) { passOn(run, *source, format); }, [] {});
+    return MEDIA_OK;
 }
 
 void AmplifierMixer::interrupt()

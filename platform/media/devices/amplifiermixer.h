@@ -16,7 +16,7 @@ private:
     uint32_t answerCapability(const MediaRequest& request) const;
     uint32_t answerStatus(const MediaRequest& request) const;
     uint32_t set(const MediaRequest& request);
-    void enableMonitoring(bool enable);
+    uint32_t enableMonitoring(bool enable);
 
     std::unique_ptr<SoundRun> monitor;
     bool isInterrupted = false;

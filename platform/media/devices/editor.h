@@ -4,6 +4,7 @@
 #include "platform/kernel/files.h"
 #include "platform/media/devices/player.h"
 #include "platform/media/sound/mediafile.h"
+#include "platform/services/filereplacement.h"
 #include <algorithm>
 
 template <class Content>
@@ -256,6 +257,8 @@ uint32_t Editor<Content>::loadFrom(const std::string& path, bool readOnly)
     const uint32_t error = readFile(path.c_str(), readOnly, loaded);
     if (error && (error != MEDIA_FILE_NOT_FOUND || readOnly))
         return error;
+    if (error && !mayBeReplaced(path.c_str())) // before an hour is recorded
+        return MEDIA_FILE_NOT_WRITTEN;
     halt(END_ABORTED);
     content = std::move(loaded);
     position = 0;

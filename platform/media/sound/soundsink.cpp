@@ -156,11 +156,13 @@ std::unique_ptr<SoundSink> openSink(const SoundFormat& format)
 
 std::unique_ptr<SoundSource> openSource(const SoundFormat& format)
 {
-    Recording recording;
-    const char* const file = secure_getenv("ORVIK_MICROPHONE");
-    if (file && readWaveFile(file, recording) == 0)
+    if (const char* const file = secure_getenv("ORVIK_MICROPHONE"); file && *file) {
+        Recording recording;
+        if (readWaveFile(file, recording) != 0)
+            return nullptr;
         return std::make_unique<FileSource>(format, recording);
-    if (secure_getenv("ORVIK_SOUND") || mediaSpeed() != 1)
+    }
+    if (mediaSpeed() != 1)
         return std::make_unique<SilentSource>(format);
     return openHostSource(format);
 }

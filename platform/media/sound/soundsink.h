@@ -29,8 +29,8 @@ public:
 std::unique_ptr<SoundSink> openSink(const SoundFormat& format);
 std::unique_ptr<SoundSink> openSilentSink(const SoundFormat& format);
 
-// The host's, or null when there is none. It is silent where no sound is wanted, or sound at
-// another pace. ORVIK_MICROPHONE names a file that is heard instead.
+// The host's, or null when there is none. It is silent where media have another pace.
+// ORVIK_MICROPHONE names a file that is heard instead.
 std::unique_ptr<SoundSource> openSource(const SoundFormat& format);
 
 // Null when the host has no such device.

@@ -59,6 +59,13 @@ static void write(const std::string& file, const std::string& content)
     std::ofstream(file, std::ios::binary) << content;
 }
 
+// What the microphone hears from now on.
+static void speak(const std::string& voice)
+{
+    write(folder() + "/voice.wav", voice);
+    setenv("ORVIK_MICROPHONE", (folder() + "/voice.wav").c_str(), true);
+}
+
 template <class Entry>
 static Entry entry(const char* name)
 {
@@ -66,7 +73,6 @@ static Entry entry(const char* name)
         setenv("ORVIK_MEDIA_SPEED", "100", true);
         setenv("ORVIK_PROFILES", folder().c_str(), true);
         setenv("ORVIK_SOUND", heardFile().c_str(), true);
-        setenv("ORVIK_MICROPHONE", (folder() + "/voice.wav").c_str(), true);
         CHECK(testScreenOpen(800, 600));
         WinCreateMsgQueue(WinInitialize(0), 0);
         ModuleHandle loaded = 0;
@@ -347,7 +353,7 @@ TEST("sound is cut, pasted and put back, and a cut without room changes nothing"
 TEST("a recording goes between or over what is there, and into a file")
 {
     const std::string voice = samplesFor(0.5), old(16000, 'x');
-    write(folder() + "/voice.wav", waveFile(voice));
+    speak(waveFile(voice));
     write(soundFile(), waveFile(old));
     Device device;
     device.load(soundFile());
@@ -388,7 +394,7 @@ TEST("a recording goes between or over what is there, and into a file")
 TEST("a long recording is whole")
 {
     const std::string voice = samplesFor(160); // 20 seconds with eight channels
-    write(folder() + "/voice.wav", waveFile(voice, 8));
+    speak(waveFile(voice, 8));
     write(soundFile(), waveFile("", 8));
     Device device;
     device.load(soundFile());
