@@ -129,7 +129,8 @@ std::unique_ptr<const Glyph> makeWord(const FontRequest& request, std::u32string
     std::vector<ShapedGlyph> shaped;
     shape(file.face, request.em, letters, usersLocale("LC_CTYPE"), shaped);
 
-    auto word = std::make_unique<Word>(file);
+    auto word = std::make_unique<Word>();
+    word->file = file;
     FT_Pos pen = 0;
     for (const ShapedGlyph& glyph : shaped) {
         constexpr double pel = 64;
