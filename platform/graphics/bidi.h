@@ -41,6 +41,7 @@ struct DrawnCharacter
     uint32_t position;  // in the text, in characters or bytes
     bool isFromRight;
     bool isOnLetter = false; // an accent or vowel sign: on the letter before it
+    uint32_t word = 0;       // those with the same number are drawn as a whole, if a font can
 };
 
 // What the services offer for this, as "orderCharacters". The result has the length of the text.
@@ -55,7 +56,8 @@ inline bool isFromRight(char32_t character)
             (character >= 0x10800 && character < 0x11000) ||
             (character >= 0x1E800 && character < 0x1F000));
 }
-// Whether there are letters from right to left, or marks for the letter before them.
+// Whether there are letters from right to left or such that join, or marks for the letter before
+// them.
 bool hasLettersBeyondAscii(std::string_view text);
 inline bool hasLettersToArrange(std::string_view text)
 {
@@ -72,14 +74,16 @@ inline bool hasLettersToArrange(std::string_view text)
 // Whether the text may look other than its characters one after the other.
 inline bool needsOrder(std::string_view text, uint32_t attributes)
 {
-    return attributes & BIDI_AS_READ &&
-           (attributes & BIDI_NUMERALS || (attributes & BIDI_ORIENTATION) == BIDI_FROM_RIGHT ||
-            hasLettersToArrange(text));
+    const bool isChanged =
+        attributes & BIDI_NUMERALS || (attributes & BIDI_ORIENTATION) == BIDI_FROM_RIGHT;
+    return (attributes & BIDI_AS_READ && isChanged) || hasLettersToArrange(text);
 }
 // Whether the line as a whole is read from the right.
 bool beginsAtRight(std::string_view line);
 
-// From left to right, with positions in bytes.
-std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes);
+// From left to right, with positions in bytes. Text that runs in another direction, as
+// CharDirection has it, keeps the order of reading.
+std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes,
+                                         int32_t direction);
 
 }

@@ -9,12 +9,13 @@ bool hasCase(char32_t character); // is a small or a capital letter
 char32_t lowerCase(char32_t character);
 std::string lowerCase(std::string_view text);
 
-// An accent or the like that stands behind its letter, as in names of files from some systems, or a
-// dot of a Hebrew letter.
+// An accent or the like that stands behind its letter, as in names of files from some systems, a
+// dot of a Hebrew letter, or the later strokes of a Korean syllable.
 inline bool isMark(char32_t character)
 {
     return (character >= 0x300 && character < 0x370) || (character >= 0x5B9 && character < 0x5C3) ||
-           character == 0x3099 || character == 0x309A;
+           (character >= 0x1161 && character < 0x11C3) || character == 0x3099 ||
+           character == 0x309A;
 }
 // What only tells how its neighbours are to look or where a word may part, as soft hyphens in books
 // do: joiners, variants, directions, flags, and the skins of emoji, which are drawn in their usual

@@ -20,6 +20,13 @@ constexpr PelRect inset(const PelRect& r, int32_t by)
 {
     return {r.left + by, r.bottom + by, r.right - by, r.top - by};
 }
+// Where the letters of rows of text may lie: those of some scripts are higher than a row, and reach
+// into the ones beside it.
+constexpr PelRect withReach(const PelRect& rows, int32_t rowHeight)
+{
+    const int32_t reach = rowHeight / 3;
+    return {rows.left, rows.bottom - reach, rows.right, rows.top + reach};
+}
 // What both have in common; maybe empty.
 constexpr PelRect intersect(const PelRect& a, const PelRect& b)
 {

@@ -1,9 +1,13 @@
 // Drawing that windows of all classes share. Colours are red << 16 | green << 8 | blue.
 #pragma once
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/look.h"
 #include "platform/graphics/records.h"
 #include "platform/graphics/regions.h"
 #include "platform/kernel/calls.h"
+#include <string>
+#include <string_view>
+#include <vector>
 
 LAYER_CALLS_BEGIN
 // The line lies inside the place. Fill or line may be NO_COLOR.
@@ -50,6 +54,17 @@ bool drawIcon(SpaceHandle space, const PelRect& place, PointerHandle icon,
 // A bitmap or an icon, in the middle of the place; nothing for a handle that is gone.
 void drawPicture(SpaceHandle space, const PelRect& place, uint32_t picture);
 PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags = 0);
+
+// A text as it fits a width, without the blanks at which it is parted. The space draws a row as the
+// line that it belongs to when it has its attributes.
+struct LabelRow
+{
+    std::string text;
+    uint32_t bidi;
+    bool isFromRight() const { return (bidi & BIDI_ORIENTATION) == BIDI_FROM_RIGHT; }
+};
+std::vector<LabelRow> rowsOfLabel(SpaceHandle space, std::string_view text, int32_t width,
+                                  uint32_t flags = 0);
 
 // What is drawn during its life stays in the place, and in that of a clip around it.
 class Clip

@@ -4,6 +4,7 @@
 //
 //   IBidiSettings settings(frame);
 //   settings.setTextOrientation(1).apply(frame);
+//   settings.apply(*frame.client()); // which the frame leaves out
 #pragma once
 #include "iwindow.hpp"
 
@@ -33,7 +34,10 @@ public:
     virtual IBidiSettings& setTextType(unsigned char type);
     // 0, 1: letters are joined; 2: they stand alone.
     virtual IBidiSettings& setTextShape(unsigned char shape);
-    // 1: the window's children are mirrored, the first one on the right.
+    // 1: the window's children are mirrored, the first one on the right. The texts of buttons to check,
+    // entry fields, multi-line edits, lists, combo boxes and group boxes begin at the right, unless
+    // they are centred or set to the right already. Sliders, scroll bars, pictures and the columns of
+    // containers stay as they are.
     virtual IBidiSettings& setShapeOption(unsigned char option);
     // 0: digits as they are written; 1: European; 2: Arabic; 3: as the letters before them.
     virtual IBidiSettings& setNumeralDisplay(unsigned char numerals);

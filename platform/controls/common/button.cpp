@@ -66,7 +66,7 @@ void drawFace(WindowHandle window, SpaceHandle space)
         drawVeil(space, content, face);
 }
 
-// The box or circle in front of the text.
+// The box or circle beside the text.
 void drawMark(WindowHandle window, SpaceHandle space, const PelRect& place)
 {
     const Button& button = dataOf<Button>(window);
@@ -117,10 +117,13 @@ void drawCheck(WindowHandle window, SpaceHandle space)
     const int32_t size = std::max(scaled(14), markFor(labelSize(space, "").cy));
     const int32_t margin = scaled(2), gap = std::max(scaled(6), size * 3 / 7);
     const int32_t bottom = (place.top - size) / 2;
-    const PelRect mark{margin, bottom, margin + size, bottom + size};
-    drawMark(window, space, mark);
-    const PelRect words{mark.right + gap, place.bottom, place.right, place.top};
-    drawLabel(space, words, textOf(window).c_str(), colors.text, TEXT_MNEMONIC);
+    const bool isAtRight = isMirrored(window);
+    const int32_t left = isAtRight ? place.right - margin - size : margin;
+    drawMark(window, space, {left, bottom, left + size, bottom + size});
+    PelRect words = place;
+    (isAtRight ? words.right : words.left) = isAtRight ? left - gap : left + size + gap;
+    drawLabel(space, words, textOf(window).c_str(), colors.text,
+              TEXT_MNEMONIC | (isAtRight ? TEXT_RIGHT : 0u));
 }
 
 uint32_t userState(WindowHandle window)

@@ -1,5 +1,6 @@
 // What the control classes have in common.
 #pragma once
+#include "platform/graphics/bidi.h"
 #include "platform/graphics/pointers.h"
 #include "platform/window/drawing.h"
 #include "platform/window/windowclass.h"
@@ -37,6 +38,11 @@ MessageWord keyUsed(WindowHandle window);
 bool comeForMenu(WindowHandle window, MessageWord p2);
 
 inline bool hasStyle(WindowHandle window, uint32_t bits) { return windowStyle(window) & bits; }
+// Texts begin at the right, unless the program has set them to a side.
+inline bool isMirrored(WindowHandle window)
+{
+    return WinQueryWindowULong(window, QWL_BIDI) & BIDI_MIRRORED;
+}
 void setStyle(WindowHandle window, uint32_t bits, bool on);
 std::string textOf(WindowHandle window);
 void redraw(WindowHandle window);

@@ -13,41 +13,12 @@ struct Static : ControlData
 
 uint32_t kindOf(WindowHandle window) { return windowStyle(window) & SS_KIND; }
 
-struct Row
-{
-    std::string text;
-    uint32_t bidi;
-};
-
-// The text's lines as they fit the width, without the blanks at which they are broken.
-std::vector<Row> breakText(SpaceHandle space, const std::string& text, int32_t width,
-                           uint32_t flags)
-{
-    const uint32_t bidi = querySpaceBidi(space);
-    if (!(flags & TEXT_WORDBREAK))
-        return {{text, bidi}};
-    std::vector<Row> rows;
-    for (size_t start = 0; start < text.size();) {
-        PelRect room{0, 0, width, 0};
-        const int32_t used =
-            WinDrawText(space, static_cast<int32_t>(text.size() - start), &text[start], &room, 0, 0,
-                        TEXT_MEASURE | TEXT_WORDBREAK | (flags & TEXT_MNEMONIC));
-        if (used <= 0)
-            break;
-        std::string row = text.substr(start, static_cast<size_t>(used));
-        row.erase(row.find_last_not_of(" \t\r\n") + 1);
-        const bool beginsLine = !start || text[start - 1] == '\n';
-        rows.push_back(
-            {std::move(row), beginsLine ? bidiOfRows(&text[start], bidi) : rows.back().bidi});
-        start += static_cast<size_t>(used);
-    }
-    return rows;
-}
-
 void drawText(SpaceHandle space, const PelRect& place, const std::string& text, int32_t color,
               uint32_t flags)
 {
-    const auto rows = breakText(space, text, widthOf(place), flags);
+    const std::vector<LabelRow> rows =
+        flags & TEXT_WORDBREAK ? rowsOfLabel(space, text, widthOf(place), flags & TEXT_MNEMONIC)
+                               : std::vector<LabelRow>{{text, querySpaceBidi(space)}};
     const int32_t lineHeight = labelSize(space, "").cy;
     const int32_t spare = heightOf(place) - static_cast<int32_t>(rows.size()) * lineHeight;
     int32_t top = place.top;
@@ -55,7 +26,7 @@ void drawText(SpaceHandle space, const PelRect& place, const std::string& text, 
         top -= std::max(spare, 0) / 2;
     else if (flags & TEXT_BOTTOM)
         top -= spare;
-    for (const Row& row : rows) {
+    for (const LabelRow& row : rows) {
         setSpaceBidi(space, row.bidi);
         drawLabel(space, {place.left, top - lineHeight, place.right, top}, row.text.c_str(), color,
                   flags & (TEXT_CENTER | TEXT_RIGHT | TEXT_HALFTONE | TEXT_MNEMONIC));
@@ -95,13 +66,14 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
               colorOr(window, PP_BORDER, mixColors(ground, color, 20)));
     if (text.empty())
         return;
-    const int32_t end = std::min(place.left + indent + label.cx, place.right - gap);
-    const PelRect words{place.left + indent, place.top - lineHeight, end, place.top};
+    const int32_t width = std::min(label.cx, free + label.cx - indent - gap);
+    const int32_t left = isMirrored(window) ? place.right - indent - width : place.left + indent;
+    const PelRect words{left, place.top - lineHeight, left + width, place.top};
     const PelRect behind{words.left - gap, words.bottom, words.right + gap, words.top};
     WinFillRect(space, &behind, ground);
     const bool fits = widthOf(words) >= label.cx; // then an italic letter may lean out
-    drawLabel(space, {words.left, words.bottom, fits ? behind.right : end, words.top}, text.c_str(),
-              color, TEXT_MNEMONIC);
+    drawLabel(space, {words.left, words.bottom, fits ? behind.right : words.right, words.top},
+              text.c_str(), color, TEXT_MNEMONIC);
 }
 
 void paint(WindowHandle window)

@@ -68,12 +68,34 @@ bool isGroundPainted(WindowHandle window, WindowHandle part, uint32_t id, SpaceH
     return isPainted;
 }
 
-// One record, in the window's coordinates. Anything that the owner does may end it.
+struct Label
+{
+    PelRect place;
+    std::string text;
+    int32_t color;
+    uint32_t flags;
+
+    void draw(SpaceHandle space) const { drawLabel(space, place, text.c_str(), color, flags); }
+};
+
+Label alignedLabel(WindowHandle window, const PelRect& cell, std::string text, int32_t color,
+                   uint32_t attributes)
+{
+    const PelSize line{widthOf(cell), layoutOf(window).lineHeight};
+    return {aligned(cell, line, attributes), std::move(text), color,
+            attributes & FIELD_RIGHT    ? TEXT_RIGHT
+            : attributes & FIELD_CENTER ? TEXT_CENTER
+                                        : 0u};
+}
+
+// One record, in the window's coordinates. Anything that the owner does may end it. Its texts are
+// left to be drawn when all grounds are there, since letters may reach into the rows beside theirs.
 class ItemPainter
 {
 public:
-    ItemPainter(WindowHandle window, SpaceHandle space, const Colors& colors, RecordCore* record)
-        : window(window), space(space), colors(colors), record(record),
+    ItemPainter(WindowHandle window, SpaceHandle space, const Colors& colors, RecordCore* record,
+                std::vector<Label>& labels)
+        : window(window), space(space), colors(colors), record(record), labels(labels),
           attributes(containerOf(window).records.find(record)->attributes)
     {}
 
@@ -101,7 +123,7 @@ private:
     void drawSelection(const PelRect& place, int32_t radius) const;
     void drawMarks(const PelRect& place, int32_t radius) const;
     void drawSource(const PelRect& place, int32_t radius) const;
-    void drawText(const PelRect& place) const;
+    void addText(const PelRect& place) const;
     void drawTreeLines(const Node& node, const ItemPlaces& places) const;
     void drawExpander(const PelRect& place) const;
     void drawCell(const PelRect& place, FieldInfo& field, bool isRight) const;
@@ -110,6 +132,7 @@ private:
     const SpaceHandle space;
     const Colors& colors;
     RecordCore* const record;
+    std::vector<Label>& labels;
     const uint32_t attributes;
 };
 
@@ -173,12 +196,12 @@ void ItemPainter::drawTreeLines(const Node& node, const ItemPlaces& places) cons
     }
 }
 
-void ItemPainter::drawText(const PelRect& place) const
+void ItemPainter::addText(const PelRect& place) const
 {
     const char* const text = labelOf(*record);
     if (!containerOf(window).hasFreeIcons()) {
-        drawLabel(space, {place.left + scaled(4), place.bottom, place.right, place.top}, text,
-                  textColor());
+        labels.push_back(
+            {{place.left + scaled(4), place.bottom, place.right, place.top}, text, textColor(), 0});
         return;
     }
     const Layout& layout = layoutOf(window);
@@ -186,7 +209,7 @@ void ItemPainter::drawText(const PelRect& place) const
     PelRect line{place.left + scaled(4), 0, place.right - scaled(4), place.top - scaled(1)};
     for (int32_t index = 0; index < lines.count(); ++index) {
         line.bottom = line.top - layout.lineHeight;
-        drawLabel(space, line, lines.lines[index].c_str(), textColor(), TEXT_CENTER);
+        labels.push_back({line, lines.lines[index], textColor(), TEXT_CENTER});
         line.top = line.bottom;
     }
 }
@@ -245,19 +268,9 @@ void ItemPainter::drawWithPlaces()
             return;
     }
     if (!ownerDraws(text, ITEM_TEXT) && isAlive())
-        drawText(text);
+        addText(text);
     drawMarks(marked, radius);
     drawSource(isFree ? inset(there(places.whole), -margin) : marked, radius);
-}
-
-void drawAlignedText(WindowHandle window, SpaceHandle space, const PelRect& cell, const char* text,
-                     int32_t color, uint32_t attributes)
-{
-    const PelSize line{widthOf(cell), layoutOf(window).lineHeight};
-    drawLabel(space, aligned(cell, line, attributes), text, color,
-              attributes & FIELD_RIGHT    ? TEXT_RIGHT
-              : attributes & FIELD_CENTER ? TEXT_CENTER
-                                          : 0u);
 }
 
 void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight) const
@@ -276,8 +289,8 @@ void ItemPainter::drawCell(const PelRect& place, FieldInfo& field, bool isRight)
                         field.data, containerOf(window).iconSize(),
                         isOwnIcon && attributes & RECORD_INUSE ? colors.inUse() : NO_COLOR);
     else
-        drawAlignedText(window, space, place, cellText(*record, field).c_str(), textColor(),
-                        field.data);
+        labels.push_back(
+            alignedLabel(window, place, cellText(*record, field), textColor(), field.data));
 }
 
 void ItemPainter::drawRow(bool isRight)
@@ -309,9 +322,8 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
               bool isRight)
 {
     const PelRect area = layoutOf(window).areas[isRight];
-    const PelRect wanted{std::max(area.left, update.left), std::max(area.bottom, update.bottom),
-                         std::min(area.right, update.right), std::min(area.top, update.top)};
-    if (wanted.left >= wanted.right || wanted.bottom >= wanted.top)
+    const PelRect wanted = intersect(area, withReach(update, layoutOf(window).lineHeight));
+    if (isEmpty(wanted))
         return;
     std::vector<RecordCore*> records;
     for (const Node* node : itemsIn(window, inWorkspace(window, wanted, isRight)))
@@ -322,6 +334,7 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
                           : isRight                        ? uint16_t{CID_RIGHTDETAILS}
                                                            : uint16_t{CID_LEFTDETAILS};
     isGroundPainted(window, window, part, space, area);
+    std::vector<Label> labels;
     for (RecordCore* record : records) {
         if (!WinIsWindow(0, window))
             return;
@@ -334,11 +347,13 @@ void drawHalf(WindowHandle window, SpaceHandle space, const Colors& colors, cons
                                 ? area
                                 : inWindow(window, cellOf(window, *node), isRight);
         const Clip rowClip(space, {area.left, row.bottom, area.right, row.top});
-        ItemPainter item(window, space, colors, record);
+        ItemPainter item(window, space, colors, record, labels);
         containerOf(window).isDetails() ? item.drawRow(isRight) : item.drawWithPlaces();
     }
     if (!WinIsWindow(0, window))
         return;
+    for (const Label& label : labels)
+        label.draw(space);
     for (const Column& column : layoutOf(window).columns)
         if (column.isRight == isRight && column.field->data & FIELD_SEPARATOR) {
             const int32_t x = inWindow(window, {0, 0, column.right, 0}, isRight).right;
@@ -410,9 +425,10 @@ void paintTitle(WindowHandle window, SpaceHandle space, const PelRect& place, co
         return;
     if (!WinIsWindow(0, window))
         return;
-    drawAlignedText(
-        window, space, {place.left + scaled(6), place.bottom, place.right - scaled(6), place.top},
-        container.info.title ? container.info.title : "", colors.ink, container.titleAlignment());
+    alignedLabel(window, {place.left + scaled(6), place.bottom, place.right - scaled(6), place.top},
+                 container.info.title ? container.info.title : "", colors.ink,
+                 container.titleAlignment())
+        .draw(space);
     const PelRect line{place.left, place.bottom, place.right, place.bottom + scaled(1)};
     if (container.has(VIEW_TITLESEPARATOR))
         WinFillRect(space, &line, colors.line);
@@ -438,8 +454,9 @@ void paintHeadings(WindowHandle window, SpaceHandle space, const PelRect& place,
         if (field.heading & FIELD_ICON)
             drawAlignedIcon(space, cell, field.title, field.heading);
         else if (field.title)
-            drawAlignedText(window, space, cell, reinterpret_cast<const char*>(field.title),
-                            mixColors(colors.ink, colors.ground, 25), field.heading);
+            alignedLabel(window, cell, reinterpret_cast<const char*>(field.title),
+                         mixColors(colors.ink, colors.ground, 25), field.heading)
+                .draw(space);
         const int32_t x = column.right - shift;
         const PelRect separator{x - 1, place.bottom + scaled(4), x, place.top - scaled(4)};
         if (field.data & FIELD_SEPARATOR)
@@ -512,6 +529,7 @@ void redrawItem(WindowHandle window, const Node& node)
         place.left = 0;
         place.right = windowSize(window).cx;
     }
+    place = withReach(place, container.layout.lineHeight);
     if (touches(place, container.layout.data))
         WinInvalidateRect(window, &place, false);
 }

@@ -131,20 +131,23 @@ static bool drawByOwner(WindowHandle window, SpaceHandle space, int32_t index)
     return answer.isDrawn;
 }
 
-static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int32_t ground)
+static int32_t itemColor(WindowHandle window, int32_t index, int32_t ground)
+{
+    return dataOf<ListBox>(window).find(index)->isSelected && isInUse(window)
+               ? windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT)
+               : textColor(window, SYSCLR_WINDOW_TEXT, ground);
+}
+
+static void drawGround(WindowHandle window, SpaceHandle space, int32_t index, int32_t ground)
 {
     ListBox& list = dataOf<ListBox>(window);
     if (!list.find(index)) // the owner, asked to draw it, has taken it away
         return;
-    const Item& item = *list.find(index);
     const PelRect place = Rows(window).place(index);
-    const bool isFocused = isInUse(window);
-    int32_t color = textColor(window, SYSCLR_WINDOW_TEXT, ground);
-    if (item.isSelected) {
+    const int32_t color = itemColor(window, index, ground);
+    if (list.find(index)->isSelected) {
         int32_t accent = windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND);
-        if (isFocused)
-            color = windowColor(window, PP_HILITE_FOREGROUND, SYSCLR_HILITE_TEXT);
-        else
+        if (!isInUse(window))
             accent = quietAccent(ground, accent);
         WinFillRect(space, &place, accent);
         if (showsCursor(window, index))
@@ -155,12 +158,46 @@ static void drawItem(WindowHandle window, SpaceHandle space, int32_t index, int3
         if (showsCursor(window, index))
             drawPlate(space, place, 0, NO_COLOR, mixColors(ground, color, 40));
     }
-    PelRect words{place.left + padding() - list.shift, place.bottom, place.right - padding(),
-                  place.top};
-    if (hasStyle(window, LS_HORZSCROLL))
-        WinDrawText(space, -1, item.text.c_str(), &words, color, 0, TEXT_VCENTER);
-    else
-        drawLabel(space, words, item.text.c_str(), color);
+}
+
+static void drawText(WindowHandle window, SpaceHandle space, int32_t index, int32_t ground)
+{
+    ListBox& list = dataOf<ListBox>(window);
+    if (!list.find(index))
+        return;
+    const char* const text = list.find(index)->text.c_str();
+    const int32_t color = itemColor(window, index, ground);
+    const Rows rows(window);
+    const PelRect place = rows.place(index);
+    // The letters of the lowest item may use what lies below it, if all of the item is there.
+    const int32_t below = place.bottom < rows.area.bottom ? 0 : edge();
+    const Clip clip(space, {place.left, rows.area.bottom - below, place.right, rows.area.top});
+    PelRect words{place.left + padding(), place.bottom, place.right - padding(), place.top};
+    const bool isAtRight = isMirrored(window);
+    if (!hasStyle(window, LS_HORZSCROLL) ||
+        (isAtRight && labelSize(space, text).cx <= widthOf(words)))
+        return drawLabel(space, words, text, color, isAtRight ? +TEXT_RIGHT : 0u);
+    words.left -= list.shift;
+    WinDrawText(space, -1, text, &words, color, 0, TEXT_VCENTER);
+}
+
+// Answers whose texts are left to be drawn.
+static std::vector<int32_t> drawGrounds(WindowHandle window, SpaceHandle space, int32_t ground)
+{
+    const Clip clip(space, Rows(window).area);
+    // The owner may change the list meanwhile.
+    const ListBox& list = dataOf<ListBox>(window);
+    const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
+    std::vector<int32_t> texts;
+    // Upwards: the boxes that owners draw reach a pel into the item above.
+    for (int32_t index = Rows(window).top + Rows(window).whole();
+         WinIsWindow(0, window) && index >= Rows(window).top; --index)
+        if (index < list.count() && Rows(window).isVisible(index) &&
+            (!isOwnerDrawn || !drawByOwner(window, space, index))) {
+            drawGround(window, space, index, ground);
+            texts.push_back(index);
+        }
+    return texts;
 }
 
 void paint(WindowHandle window)
@@ -170,22 +207,17 @@ void paint(WindowHandle window)
     const int32_t ground =
         fadedGround(window, windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND));
     drawFrame(window, painting, ground);
-    const Clip clip(painting, Rows(window).area);
-    // The owner may change the list meanwhile.
-    const ListBox& list = dataOf<ListBox>(window);
-    const bool isOwnerDrawn = hasStyle(window, LS_OWNERDRAW);
-    // Upwards: the boxes that owners draw reach a pel into the item above.
-    for (int32_t index = Rows(window).top + Rows(window).whole();
-         WinIsWindow(0, window) && index >= Rows(window).top; --index)
-        if (index < list.count() && Rows(window).isVisible(index) &&
-            (!isOwnerDrawn || !drawByOwner(window, painting, index)))
-            drawItem(window, painting, index, ground);
+    // Letters may reach into the items beside theirs, so texts are drawn when all grounds are
+    // there.
+    for (const int32_t index : drawGrounds(window, painting, ground))
+        if (WinIsWindow(0, window))
+            drawText(window, painting, index, ground);
 }
 
 void redrawItem(WindowHandle window, int32_t index)
 {
     const Rows rows(window);
-    const PelRect place = rows.place(index);
+    const PelRect place = withReach(rows.place(index), rows.height);
     if (rows.isVisible(index))
         WinInvalidateRect(window, &place, false);
 }

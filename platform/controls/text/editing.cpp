@@ -1,7 +1,10 @@
 #include "platform/controls/text/editing.h"
 #include "platform/graphics/bidi.h"
+#include "platform/graphics/clusters.h"
 #include "platform/graphics/letters.h"
+#include "platform/graphics/wordstarts.h"
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 static EditKey virtualKey(uint16_t key, bool hasShift, bool hasCtrl)
@@ -79,12 +82,17 @@ KeyStroke::KeyStroke(MessageWord p1, MessageWord p2)
     }
 }
 
+static size_t startOfLine(const std::string& text, size_t position)
+{
+    return position ? text.rfind('\n', position - 1) + 1 : 0; // npos + 1 is the beginning
+}
+
 // Classic code pages can only be read forwards; but no character goes on over a line's end.
 size_t EditedText::whole(size_t position) const
 {
     if (position >= text.size())
         return text.size();
-    size_t at = position ? text.rfind('\n', position - 1) + 1 : 0; // npos + 1 is the beginning
+    size_t at = startOfLine(text, position);
     for (std::string_view rest = std::string_view(text).substr(at); !rest.empty();
          at = text.size() - rest.size()) {
         takeCharacter(rest);
@@ -94,54 +102,36 @@ size_t EditedText::whole(size_t position) const
     return at;
 }
 
-// The two characters of a line end stay together.
-static size_t oneBefore(const EditedText& edited, size_t position)
-{
-    if (position >= 2 && edited.text[position - 1] == '\n' && edited.text[position - 2] == '\r')
-        return position - 2;
-    return position ? edited.whole(position - 1) : 0;
-}
-
 size_t EditedText::before(size_t position) const
 {
-    const size_t last = oneBefore(*this, position);
-    std::string_view rest = std::string_view(text).substr(last);
-    if (rest.empty() || !graphics::isSign(takeCharacter(rest)))
-        return last;
-    size_t letter = text.rfind('\n', last) + 1;
-    for (size_t at = letter; at < last; at = text.size() - rest.size()) {
-        rest = std::string_view(text).substr(at);
-        if (!graphics::isSign(takeCharacter(rest)))
-            letter = at;
-    }
-    return letter;
-}
-
-size_t EditedText::characterBefore(size_t position) const
-{
-    constexpr char32_t wordParter = 0x200C; // is seen by how the letters beside it look
-    const size_t last = oneBefore(*this, position);
-    std::string_view rest = std::string_view(text).substr(last);
-    const char32_t character = rest.empty() ? 0 : takeCharacter(rest);
-    return character != wordParter && graphics::isUnseen(character) ? before(position) : last;
-}
-
-size_t EditedText::behindSigns(size_t position) const
-{
-    for (std::string_view rest = std::string_view(text).substr(position);
-         !rest.empty() && graphics::isSign(takeCharacter(rest));)
-        position = text.size() - rest.size();
-    return position;
+    if (!position)
+        return 0;
+    const size_t line = startOfLine(text, position - 1);
+    return line + graphics::clusterStart(std::string_view(text).substr(line), position - 1 - line);
 }
 
 size_t EditedText::after(size_t position) const
 {
     std::string_view rest = std::string_view(text).substr(position);
-    if (rest.starts_with("\r\n"))
-        return position + 2;
     if (!rest.empty())
-        takeCharacter(rest);
-    return behindSigns(text.size() - rest.size());
+        graphics::takeCluster(rest);
+    return text.size() - rest.size();
+}
+
+size_t EditedText::behindCluster(size_t position) const
+{
+    return position ? after(before(position)) : 0;
+}
+
+size_t EditedText::characterBefore(size_t position) const
+{
+    constexpr char32_t wordParter = 0x200C; // is seen by how the letters beside it look
+    const size_t last = position ? whole(position - 1) : 0;
+    std::string_view rest = std::string_view(text).substr(last);
+    const char32_t character = rest.empty() ? 0 : takeCharacter(rest);
+    const bool isWritten = graphics::isLetter(character) || character == wordParter ||
+                           (graphics::isSign(character) && !graphics::isUnseen(character));
+    return isWritten ? last : before(position);
 }
 
 // In a line that is read from the right, left leads on.
@@ -250,11 +240,19 @@ std::vector<Run> runsOfLine(const EditedText& edited, size_t position)
 {
     const std::string_view line = edited.lineAt(position);
     const auto end = static_cast<size_t>(line.data() + line.size() - edited.text.data());
+    graphics::WordStarts words(edited.text, end - line.size());
     std::vector<Run> runs;
     for (std::string_view rest = line; !rest.empty();) {
-        const size_t start = end - rest.size();
+        std::string_view run = rest;
         const Kind kind = takeRun(rest);
-        runs.push_back({kind, start, end - rest.size()});
+        runs.push_back({kind, end - run.size(), end - rest.size()});
+        while (run.size() > rest.size()) {
+            const size_t at = end - run.size();
+            if (!words.isAt(at, takeCharacter(run)))
+                continue;
+            const size_t behind = std::exchange(runs.back().end, at);
+            runs.push_back({kind, at, behind});
+        }
     }
     return runs;
 }
@@ -338,8 +336,7 @@ bool EditedText::insert(std::string_view added, size_t limit)
     const size_t kept = text.size() - (end() - start());
     const size_t room = limit - std::min(limit, kept);
     if (added.size() > room) {
-        const EditedText all{std::string(added)};
-        added = added.substr(0, all.whole(room));
+        added = added.substr(0, graphics::clusterStart(added, room));
         if (added.empty())
             return false;
     }

@@ -50,11 +50,11 @@ struct EditedText
     bool hasSelection() const { return anchor != cursor; }
     std::string selection() const { return text.substr(start(), end() - start()); }
 
-    // Letters go with their accents and vowel signs.
+    // What users take for one character stays together.
     size_t before(size_t position) const;
     size_t after(size_t position) const;
-    size_t behindSigns(size_t position) const;
-    size_t characterBefore(size_t position) const; // also an accent alone, but no emoji's skin
+    size_t behindCluster(size_t position) const;   // that the position lies in
+    size_t characterBefore(size_t position) const; // also an accent alone, but no part of an emoji
     // Where words begin, and the ends of the line.
     size_t wordBefore(size_t position) const;
     size_t wordAfter(size_t position) const;

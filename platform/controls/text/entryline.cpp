@@ -14,33 +14,44 @@ static PelRect textAreaOf(WindowHandle window)
 
 Line::Line(WindowHandle window, SpaceHandle space)
     : area(textAreaOf(window)), field(fieldOf(window)), space(space),
-      isUnreadable(hasStyle(window, ES_UNREADABLE)), start(area.left)
+      isUnreadable(hasStyle(window, ES_UNREADABLE)), bidi(WinQueryWindowULong(window, QWL_BIDI)),
+      start(area.left)
 {
-    order(window);
-    const uint32_t alignment = windowStyle(window) & (ES_CENTER | ES_RIGHT);
-    if (!alignment || field.first)
+    order();
+    const bool isCentered = hasStyle(window, ES_CENTER);
+    const bool isAtRight = hasStyle(window, ES_RIGHT) || (!isCentered && isMirrored(window));
+    if ((!isCentered && !isAtRight) || field.first)
         return;
-    const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
-    start += alignment & ES_RIGHT ? spare : spare / 2;
+    // A text that is too long is seen from where it begins.
+    const bool isFromRight = ordered && graphics::beginsAtRight(field.edited.text);
+    const int32_t used = isFromRight ? ordered->width() : width(0, field.edited.text.size());
+    const int32_t spare = std::max(room() - used, 0);
+    start += isAtRight ? spare : spare / 2;
 }
 
-// Where some letters run from right to left, only whole characters are shown.
-void Line::order(WindowHandle window)
+// How much text is enough for the room, though a character may have many signs.
+size_t Line::mostBytes() const { return static_cast<size_t>(std::max(room(), 0)) * 16; }
+
+// Nothing where each character stands for itself.
+std::optional<OrderedLine> Line::orderedPart(size_t from, size_t to) const
 {
-    const std::string_view text = field.edited.text;
-    const auto most = static_cast<size_t>(std::max(room(), 0)); // each takes a pel at least
-    const std::string_view rest = text.substr(field.first, most);
-    if (isUnreadable || !graphics::needsOrder(rest, WinQueryWindowULong(window, QWL_BIDI)))
+    const std::string_view text = std::string_view(field.edited.text).substr(from, to - from);
+    if (isUnreadable || !graphics::needsOrder(text, bidi))
+        return {};
+    std::optional<OrderedLine> line(std::in_place);
+    line->append(space, text);
+    return line;
+}
+
+// Where letters take their places from their neighbours, only whole ones are shown.
+void Line::order()
+{
+    const size_t end = std::min(field.first + mostBytes(), field.edited.text.size());
+    ordered = orderedPart(field.first, field.edited.behindCluster(end));
+    if (!ordered)
         return;
-    last = field.first;
-    int32_t width = 0;
-    for (const graphics::CharacterPlace& place : graphics::placesOf(space, rest)) {
-        width += place.right - place.left;
-        if (width > room())
-            break;
-        last = field.edited.after(field.first + place.position);
-    }
-    ordered.emplace().append(space, text.substr(field.first, last - field.first));
+    last = field.first + ordered->fitting(room());
+    ordered = orderedPart(field.first, last);
 }
 
 std::string Line::part(size_t from, size_t to) const
@@ -103,10 +114,12 @@ size_t Line::orderedPositionAt(int32_t x) const
 
 size_t Line::firstShowing(size_t position) const
 {
+    const size_t from = field.edited.before(position - std::min(position, mostBytes()));
+    const std::optional<OrderedLine> before = orderedPart(from, position);
     size_t first = position;
-    for (int32_t used = 0; first > 0;) {
+    for (int32_t used = 0; first > from;) {
         const size_t next = field.edited.before(first);
-        used += width(next, first);
+        used += before ? before->widthAt(next - from) : width(next, first);
         if (used > room())
             break;
         first = next;
@@ -139,7 +152,7 @@ bool fits(WindowHandle window)
 size_t EntryField::positionAt(WindowHandle window, PelPoint point)
 {
     const WindowSpace space(window);
-    return edited.behindSigns(Line(window, space).positionAt(point.x));
+    return edited.behindCluster(Line(window, space).positionAt(point.x));
 }
 
 // No letters are out of sight on the left while there is room for them.

@@ -48,12 +48,15 @@ public:
 
 private:
     std::string part(size_t from, size_t to) const;
-    void order(WindowHandle window);
+    size_t mostBytes() const;
+    std::optional<OrderedLine> orderedPart(size_t from, size_t to) const;
+    void order();
     size_t orderedPositionAt(int32_t x) const;
 
     const EntryField& field;
     const SpaceHandle space;
     const bool isUnreadable;
+    const uint32_t bidi;
     int32_t start; // of the first visible character
     std::optional<OrderedLine> ordered;
     size_t last = 0; // behind the visible characters, when they are ordered

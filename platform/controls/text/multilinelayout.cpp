@@ -24,9 +24,6 @@ int32_t Ruler::lineHeight()
 
 int32_t Ruler::after(char32_t character, int32_t from)
 {
-    // Where rows end is found character by character, and the sign before it gets wider.
-    if (character == graphics::EMOJI_MARK)
-        return from + std::max(width(U'😀') - width(U'©'), 0);
     if (character != '\t')
         return from + width(character);
     if (edit.tabStop)
@@ -36,9 +33,24 @@ int32_t Ruler::after(char32_t character, int32_t from)
     return ((from + blank - 1) / stop + 1) * stop;
 }
 
+// Letters that take their form from their neighbours are measured with them, once for each line.
 TextRows::Advance Ruler::advance()
 {
-    return [this](char32_t character, int32_t from) { return after(character, from); };
+    const uint32_t attributes = WinQueryWindowULong(window, QWL_BIDI);
+    return [=, this, line = std::optional<OrderedLine>(), start = size_t{0},
+            end = size_t{0}](char32_t character, int32_t from, size_t at) mutable {
+        if (at < start || at >= end) {
+            std::string_view rest = std::string_view(edit.edited.text).substr(at);
+            rest = rest.substr(0, rest.find('\n'));
+            start = at;
+            end = at + rest.size() + 1;
+            line.reset();
+            if (graphics::needsOrder(rest, attributes))
+                line = ordered(rest, bidiOfRows(rest.data(), attributes));
+        }
+        return line && character != '\t' ? from + line->widthAt(at - start)
+                                         : after(character, from);
+    };
 }
 
 std::string_view firstRun(std::string_view text)
@@ -49,15 +61,14 @@ std::string_view firstRun(std::string_view text)
 
 int32_t Ruler::measure(size_t from, size_t to)
 {
-    return widthFromLeft(std::string_view(edit.edited.text).substr(from, to - from));
+    return after(std::string_view(edit.edited.text).substr(from, to - from), 0);
 }
 
-int32_t Ruler::widthFromLeft(std::string_view text)
+int32_t Ruler::after(std::string_view text, int32_t from)
 {
-    int32_t x = 0;
     while (!text.empty())
-        x = after(takeCharacter(text), x);
-    return x;
+        from = after(takeCharacter(text), from);
+    return from;
 }
 
 uint32_t Ruler::bidiOf(size_t row)
@@ -69,7 +80,7 @@ uint32_t Ruler::bidiOf(size_t row)
 int32_t Ruler::widthOf(std::string_view run, uint32_t bidi)
 {
     if (!graphics::needsOrder(run, bidi))
-        return widthFromLeft(run);
+        return after(run, 0);
     setSpaceBidi(space(), bidi);
     return labelSize(space(), std::string(run).c_str()).cx;
 }
@@ -87,9 +98,12 @@ std::string_view Ruler::seenPart(std::string_view run, uint32_t bidi, int32_t ro
 std::optional<OrderedLine> Ruler::ordered(size_t row)
 {
     const size_t start = edit.rows.start(row);
-    std::string_view rest =
-        std::string_view(edit.edited.text).substr(start, edit.rows.end(row) - start);
-    const uint32_t bidi = bidiOf(row);
+    const std::string_view text = edit.edited.text;
+    return ordered(text.substr(start, edit.rows.end(row) - start), bidiOf(row));
+}
+
+std::optional<OrderedLine> Ruler::ordered(std::string_view rest, uint32_t bidi)
+{
     if (!graphics::needsOrder(rest, bidi))
         return {};
     setSpaceBidi(space(), bidi);
@@ -233,10 +247,17 @@ TextRows& rowsOf(WindowHandle window)
 
 int32_t indentOf(WindowHandle window, size_t row)
 {
-    if (!hasStyle(window, MLS_RIGHT | MLS_CENTER))
+    Ruler ruler(window);
+    const bool isCentered = hasStyle(window, MLS_CENTER),
+               isOwn = hasStyle(window, MLS_RIGHT | MLS_CENTER);
+    const bool isFromRight = !isOwn && ruler.isFromRight(row);
+    if (!isOwn && !isFromRight && !isMirrored(window))
         return 0;
-    const int32_t spare = std::max(roomFor(window) - Ruler(window).widthOfRow(row), 0);
-    return hasStyle(window, MLS_RIGHT) ? spare : spare / 2;
+    const int32_t room = roomFor(window), width = ruler.widthOfRow(row);
+    const int32_t laidWidth = editOf(window).laidWidth;
+    if (isFromRight && laidWidth) // blanks at the row's end go on out of sight on the left
+        return std::max(room, laidWidth) - width;
+    return std::max(room - width, 0) / (isCentered ? 2 : 1);
 }
 
 void measureAnew(WindowHandle window)
@@ -313,9 +334,9 @@ void MultiLineEdit::showCursor(WindowHandle window)
     if (!visible || !room)
         return;
     top = std::clamp<size_t>(top, row + 1 - std::min(row + 1, visible), row);
-    int32_t x = Ruler(window).cursorAt(row, edited.cursor);
+    int32_t x = indentOf(window, row) + Ruler(window).cursorAt(row, edited.cursor);
     if (laidWidth) // blanks at a row's end go on out of sight
-        x = std::min(x, laidWidth);
+        x = std::clamp(x, 0, laidWidth);
     if (x < shift || x > shift + room)
         shift = std::max(x - room * 3 / 4, 0);
     if (hasScrolled())
@@ -333,7 +354,7 @@ size_t rowStop(WindowHandle window, size_t row)
 // Of the place so far from the left end of the text.
 static size_t positionIn(WindowHandle window, size_t row, int32_t x)
 {
-    return editOf(window).edited.behindSigns(
+    return editOf(window).edited.behindCluster(
         Ruler(window).positionAt(row, rowStop(window, row), x - indentOf(window, row)));
 }
 

@@ -15,7 +15,8 @@ void showRows(WindowHandle window, size_t first, size_t last)
     const MultiLineEdit& edit = editOf(window);
     if (edit.isFrozen)
         return;
-    PelRect place = textArea(window);
+    const PelRect area = textArea(window);
+    PelRect place = area;
     const int32_t height = Ruler(window).lineHeight(), top = place.top;
     const auto upperEnd = [&](size_t row) {
         const auto most = static_cast<size_t>(top / height) + 1;
@@ -25,6 +26,8 @@ void showRows(WindowHandle window, size_t first, size_t last)
     // One pel at least: painting also brings the scroll bars up to date.
     place.top = std::max(upperEnd(first), place.bottom + 1);
     place.bottom = std::max(upperEnd(last + 1), place.bottom);
+    if (edit.painted.hasHighLetters)
+        place = intersect(area, withReach(place, height));
     if (place.bottom < place.top)
         WinInvalidateRect(window, &place, false);
 }
@@ -67,26 +70,50 @@ struct Colors
     int32_t ground, text, selected, selectedText;
 };
 
-static void drawRow(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
-                    const Colors& colors)
+// From the text's left end to that of the area.
+static PelRect placeOfRow(WindowHandle window, const PelRect& area, size_t row)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const int32_t height = Ruler(window).lineHeight();
+    const int32_t top = area.top - static_cast<int32_t>(row - edit.top) * height;
+    return {area.left - edit.shift + indentOf(window, row), top - height, area.right, top};
+}
+
+static std::vector<Span> selectedIn(WindowHandle window, size_t row)
 {
     const MultiLineEdit& edit = editOf(window);
     const size_t start = edit.rows.start(row), end = edit.rows.end(row);
-    drawText(window, space, row, place, colors.text);
-
     const size_t from = std::clamp(edit.edited.start(), start, end);
     const size_t to = std::clamp(edit.edited.end(), start, end);
     if (from == to)
-        return;
-    std::vector<Span> spans = Ruler(window).spans(row, from, to);
-    if (edit.edited.text[to - 1] == '\n' && !spans.empty())
-        spans.back().right += scaled(4); // the line end
-    for (const Span& span : spans) {
+        return {};
+    Ruler ruler(window);
+    std::vector<Span> spans = ruler.spans(row, from, to);
+    if (edit.edited.text[to - 1] != '\n' || spans.empty())
+        return spans;
+    if (ruler.isFromRight(row)) // the line end
+        spans.front().left -= scaled(4);
+    else
+        spans.back().right += scaled(4);
+    return spans;
+}
+
+// On its ground, also what reaches into it from the rows beside.
+static void drawSelection(WindowHandle window, SpaceHandle space, const PelRect& area, size_t row,
+                          const Colors& colors)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const size_t beside = edit.painted.hasHighLetters ? 1 : 0;
+    const size_t first = std::max(row, edit.top + beside) - beside;
+    const size_t last = std::min(row + beside, edit.rows.count() - 1);
+    const PelRect place = placeOfRow(window, area, row);
+    for (const Span& span : selectedIn(window, row)) {
         const PelRect selected{place.left + span.left, place.bottom, place.left + span.right,
                                place.top};
         const Clip clip(space, selected);
         WinFillRect(space, &selected, colors.selected);
-        drawText(window, space, row, place, colors.selectedText);
+        for (size_t i = first; i <= last; ++i)
+            drawText(window, space, i, placeOfRow(window, area, i), colors.selectedText);
     }
 }
 
@@ -102,7 +129,8 @@ static PelRect caretPlace(WindowHandle window, const PelRect& place, size_t row)
                     place.bottom + 2 * thickness};
     int32_t x = place.left + Ruler(window).cursorAt(row, edited.cursor);
     if (hasStyle(window, MLS_WORDWRAP)) // blanks at a row's end go on out of sight
-        x = std::min(x, place.right - thickness);
+        x = std::max(std::min(x, place.right - thickness),
+                     textArea(window).left - editOf(window).shift);
     return {x, place.bottom, x + thickness, place.top};
 }
 
@@ -135,39 +163,51 @@ static Colors colorsOf(WindowHandle window)
     return colors;
 }
 
+// Whether letters there may be higher than their rows.
+static bool hasHighLetters(WindowHandle window, size_t first, size_t last)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const size_t start = edit.rows.start(first);
+    const size_t end = edit.rows.end(std::min(last, edit.rows.count() - 1));
+    return graphics::needsOrder(std::string_view(edit.edited.text).substr(start, end - start),
+                                WinQueryWindowULong(window, QWL_BIDI));
+}
+
 void paint(WindowHandle window)
 {
     arrange(window);
     MultiLineEdit& edit = editOf(window);
-    const bool hasScrolled = edit.hasScrolled();
-    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
-                    edit.rows.rowOf(edit.edited.end())};
-    if (hasScrolled)
+    const PelRect all = placeOf(window), area = textArea(window);
+    const int32_t height = Ruler(window).lineHeight();
+    const size_t behind = edit.top + static_cast<size_t>((heightOf(area) + height - 1) / height);
+    const bool isHigh = hasHighLetters(window, edit.top, behind);
+    if (edit.hasScrolled() || isHigh > edit.painted.hasHighLetters)
         redraw(window);
+    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
+                    edit.rows.rowOf(edit.edited.end()), isHigh};
     edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);
     selectFont(window, painting);
-    const PelRect all = placeOf(window), area = textArea(window);
     if (hasStyle(window, MLS_BORDER))
         drawFrame(window, painting, colors.ground);
     else
         WinFillRect(painting, &all, colors.ground);
 
     const Clip clip(painting, area);
-    const int32_t height = Ruler(window).lineHeight();
+    const PelRect wanted = isHigh ? withReach(painting.area, height) : painting.area;
+    const int32_t above = std::max(area.top - wanted.top, 0) / height;
+    const int32_t below = std::max(area.top - wanted.bottom, 0) / height;
+    const size_t first = edit.top + static_cast<size_t>(above);
+    const size_t end =
+        std::min({behind, edit.top + static_cast<size_t>(below) + 1, edit.rows.count()});
+    for (size_t row = first; row < end; ++row)
+        drawText(window, painting, row, placeOfRow(window, area, row), colors.text);
+    for (size_t row = first; row < end; ++row)
+        drawSelection(window, painting, area, row, colors);
     const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
-    PelRect place{area.left - edit.shift, area.top - height, area.right, area.top};
-    for (size_t row = edit.top; row < edit.rows.count() && place.top > area.bottom; ++row) {
-        PelRect line = place;
-        line.left += indentOf(window, row);
-        if (place.bottom < painting.area.top && place.top > painting.area.bottom)
-            drawRow(window, painting, row, line, colors);
-        if (row == cursorRow)
-            drawCaret(window, painting, line, row, colors.text);
-        place.top -= height;
-        place.bottom -= height;
-    }
+    if (cursorRow >= edit.top && cursorRow < behind)
+        drawCaret(window, painting, placeOfRow(window, area, cursorRow), cursorRow, colors.text);
 }
 
 }

@@ -50,6 +50,7 @@ struct Painted
     size_t top = 0;
     int32_t shift = 0;
     size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
+    bool hasHighLetters = false;            // which reach into the rows beside theirs
 };
 
 // What the user has written, how far it is scrolled, and what can be undone and made again.
@@ -121,6 +122,7 @@ public:
     TextRows::Advance advance();
     int32_t widthOfRow(size_t row);
     uint32_t bidiOf(size_t row);
+    bool isFromRight(size_t row) { return (bidiOf(row) & BIDI_ORIENTATION) == BIDI_FROM_RIGHT; }
     // Of a run, which spaces with these attributes draw.
     int32_t widthOf(std::string_view run, uint32_t bidi);
     // The beginning of a run that is seen in so much room.
@@ -136,8 +138,10 @@ private:
     int32_t width(char32_t character);
     // From the start of a row, where all letters run from the left.
     int32_t measure(size_t from, size_t to);
-    int32_t widthFromLeft(std::string_view text);
-    std::optional<OrderedLine> ordered(size_t row); // where letters run from right to left
+    int32_t after(std::string_view text, int32_t from);
+    // Where letters take their places from their neighbours.
+    std::optional<OrderedLine> ordered(size_t row);
+    std::optional<OrderedLine> ordered(std::string_view text, uint32_t bidi);
     SpaceHandle space();
 
     const WindowHandle window;

@@ -1,20 +1,36 @@
 #include "platform/controls/text/orderedline.h"
+#include "platform/graphics/clusters.h"
 #include <algorithm>
 #include <cstdlib>
 
 using graphics::CharacterPlace;
 
+static CharacterPlace united(CharacterPlace whole, const CharacterPlace& part)
+{
+    const bool isEmpty = whole.left == whole.right;
+    whole.left = isEmpty ? part.left : std::min(whole.left, part.left);
+    whole.right = isEmpty ? part.right : std::max(whole.right, part.right);
+    return whole;
+}
+
 void OrderedLine::append(SpaceHandle space, std::string_view text)
 {
-    int32_t right = end.right;
+    const CharacterPlace start = end;
+    std::string_view rest = text;
     for (CharacterPlace place : graphics::placesOf(space, text)) {
-        place.position += end.position;
-        place.left += end.right;
-        place.right += end.right;
-        right = std::max(right, place.right);
-        places.push_back(place);
+        const bool isWhole = place.position == text.size() - rest.size();
+        if (isWhole)
+            graphics::takeCluster(rest);
+        place.position += start.position;
+        place.left += start.right;
+        place.right += start.right;
+        end.right = std::max(end.right, place.right);
+        if (isWhole)
+            places.push_back(place);
+        else if (place.left < place.right)
+            places.back() = united(places.back(), place);
     }
-    end = {end.position + text.size(), right, right, false};
+    end = {start.position + text.size(), end.right, end.right, false};
 }
 
 void OrderedLine::appendGap(int32_t width)
@@ -22,6 +38,20 @@ void OrderedLine::appendGap(int32_t width)
     const int32_t left = end.right, right = left + width;
     places.push_back({end.position, left, right, false});
     end = {end.position + 1, right, right, false};
+}
+
+int32_t OrderedLine::widthAt(size_t position) const
+{
+    const auto place = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);
+    return place != places.end() && place->position == position ? place->right - place->left : 0;
+}
+
+size_t OrderedLine::fitting(int32_t width) const
+{
+    for (const CharacterPlace& place : places)
+        if ((width -= place.right - place.left) < 0)
+            return place.position;
+    return end.position;
 }
 
 int32_t OrderedLine::cursorAt(size_t position) const

@@ -1,4 +1,5 @@
-// Where the characters of a line are when some of its letters run from right to left. Positions are
+// Where the characters of a line are when they take their places from their neighbours, as where
+// letters run from right to left. What users take for one character has one place. Positions are
 // bytes and count from the line's start, places from its left end.
 #pragma once
 #include "platform/graphics/text/text.h"
@@ -17,6 +18,8 @@ public:
     void appendGap(int32_t width); // for one byte
 
     int32_t width() const { return end.right; }
+    int32_t widthAt(size_t position) const; // of the character that begins there
+    size_t fitting(int32_t width) const;    // where the first one begins that is too much
     // Of a cursor: where the character behind it begins.
     int32_t cursorAt(size_t position) const;
     size_t positionAt(int32_t x) const; // between two characters

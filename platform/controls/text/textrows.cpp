@@ -1,24 +1,33 @@
 #include "platform/controls/text/textrows.h"
+#include "platform/graphics/clusters.h"
 #include "platform/graphics/letters.h"
+#include "platform/graphics/wordstarts.h"
 #include <algorithm>
-#include <utility>
 
 // Where the row that begins at the position gives way to the next; the end when it doesn't.
 static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t width,
-                     const TextRows::Advance& advance)
+                     graphics::WordStarts& words, const TextRows::Advance& advance)
 {
     size_t lastPlace = 0;
     int32_t x = 0;
     char32_t before = 0;
-    for (std::string_view rest = text.substr(start, end - start); !rest.empty();) {
+    const std::string_view row = text.substr(start, end - start);
+    for (std::string_view rest = row; !rest.empty();) {
         const size_t at = end - rest.size();
         const char32_t character = takeCharacter(rest);
         const bool isBlank = character == ' ' || character == '\t';
-        if (graphics::mayPart(std::exchange(before, character), character))
+        if (words.isAt(at, character) || graphics::mayPart(before, character))
             lastPlace = at;
-        x = advance(character, x);
-        if (x > width && !isBlank && at > start)
-            return lastPlace ? lastPlace : at;
+        before = character;
+        x = advance(character, x, at);
+        if (x > width && !isBlank && at > start) {
+            if (lastPlace <= start)
+                lastPlace = start + graphics::clusterStart(row, at - start);
+            if (lastPlace > start)
+                return lastPlace;
+            rest = row; // the first one has no room, but it isn't parted
+            graphics::takeCluster(rest);
+        }
         if (isBlank)
             lastPlace = end - rest.size();
     }
@@ -29,17 +38,19 @@ static size_t rowEnd(std::string_view text, size_t start, size_t end, int32_t wi
 void TextRows::layLines(std::string_view text, size_t from, size_t to, size_t line,
                         const Advance& advance, std::vector<Row>& laid) const
 {
+    size_t lineStart = from ? text.rfind('\n', from - 1) + 1 : 0; // npos + 1 is the beginning
     for (size_t start = from;; ++line) {
         const size_t lineEnd = text.find('\n', start);
         const size_t end = lineEnd == text.npos ? text.size() : lineEnd + 1;
         laid.push_back({start, line});
+        graphics::WordStarts words(text, lineStart);
         for (size_t row = start; width;) {
-            row = rowEnd(text, row, std::min(lineEnd, text.size()), width, advance);
+            row = rowEnd(text, row, std::min(lineEnd, text.size()), width, words, advance);
             if (row >= std::min(lineEnd, text.size()))
                 break;
             laid.push_back({row, line});
         }
-        start = end;
+        start = lineStart = end;
         if (lineEnd == text.npos || start >= to)
             return;
     }

@@ -1,5 +1,5 @@
-// Where the rows of a text begin: at line ends and, when it is wrapped, at blanks before the width
-// is used up. After a change only its own lines are looked at again.
+// Where the rows of a text begin: at line ends and, when it is wrapped, between words before the
+// width is used up. After a change only its own lines are looked at again.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -13,8 +13,9 @@ public:
     {
         size_t start, line;
     };
-    // How far a character reaches that begins so far from the row's left end.
-    using Advance = std::function<int32_t(char32_t character, int32_t from)>;
+    // How far a character reaches that begins so far from the row's left end, by its place in the
+    // text.
+    using Advance = std::function<int32_t(char32_t character, int32_t from, size_t at)>;
 
     // Width 0: no wrapping.
     void lay(std::string_view text, int32_t width, const Advance& advance);

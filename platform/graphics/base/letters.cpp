@@ -23,9 +23,10 @@ bool hasCase(char32_t character)
     return towlower_l(character, everyLanguage()) != towupper_l(character, everyLanguage());
 }
 
+constexpr char32_t FIRST_EAST_ASIAN = 0x2E80;
 static bool isEastAsian(char32_t character)
 {
-    return (character >= 0x2E80 && character < 0xA4D0) ||
+    return (character >= FIRST_EAST_ASIAN && character < 0xA4D0) ||
            (character >= 0xF900 && character < 0xFB00) ||
            (character >= 0xFF00 && character < 0xFFE0) ||
            (character >= 0x20000 && character < 0x40000);
@@ -33,13 +34,17 @@ static bool isEastAsian(char32_t character)
 
 bool mayPart(char32_t before, char32_t behind)
 {
+    constexpr char32_t endOfSyllable = 0xF0B, unseenBlank = 0x200B; // in Tibetan, and in Khmer
+    if (before < endOfSyllable && behind < FIRST_EAST_ASIAN)
+        return false;
     constexpr std::u32string_view opening = U"([{‘“〈《「『【〔〖（［｛｢";
     constexpr std::u32string_view closing =
         U"!%),.:;?]}’”‥…、。々〉》」』】〕〗！％），．：；？］｝｡｣､･・ーぁぃぅぇぉっゃゅょゎ"
         U"ァィゥェォッャュョヮヵヶ";
-    return (isEastAsian(before) || isEastAsian(behind)) && before > ' ' && behind > ' ' &&
-           opening.find(before) == opening.npos && closing.find(behind) == closing.npos &&
-           !isSign(behind);
+    return (isEastAsian(before) || isEastAsian(behind) || before == unseenBlank ||
+            before == endOfSyllable) &&
+           before > ' ' && behind > ' ' && opening.find(before) == opening.npos &&
+           closing.find(behind) == closing.npos && !isSign(behind);
 }
 
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }
@@ -93,8 +98,23 @@ static constexpr struct
     {0x309A, U"はぱひぴふぷへぺほぽハパヒピフプヘペホポ"},
 };
 
+// Syllables are numbered by their first strokes, then their vowels, then their last strokes.
+static char32_t koreanSyllable(char32_t letter, char32_t strokes)
+{
+    constexpr char32_t firstLeading = 0x1100, leadings = 19, firstVowel = 0x1161, vowels = 21;
+    constexpr char32_t noTrailing = 0x11A7, trailings = 28, syllables = 0xAC00;
+    const char32_t leading = letter - firstLeading, vowel = strokes - firstVowel;
+    if (leading < leadings && vowel < vowels)
+        return syllables + (leading * vowels + vowel) * trailings;
+    const char32_t syllable = letter - syllables, trailing = strokes - noTrailing;
+    const bool isOpen = syllable < leadings * vowels * trailings && syllable % trailings == 0;
+    return isOpen && trailing > 0 && trailing < trailings ? letter + trailing : 0;
+}
+
 char32_t withMark(char32_t letter, char32_t mark)
 {
+    if (const char32_t syllable = koreanSyllable(letter, mark))
+        return syllable;
     for (const auto& marked : MARKED_LETTERS)
         if (marked.mark == mark)
             for (size_t i = 0; i < marked.letters.size(); i += 2)

@@ -1,4 +1,6 @@
 #include "platform/graphics/fonts/faces.h"
+#include "platform/graphics/fonts/scripts.h"
+#include "platform/graphics/letters.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
 #include <fontconfig/fontconfig.h>
@@ -83,8 +85,16 @@ public:
     FT_Face findWith(char32_t character)
     {
         constexpr char32_t firstEmoji = 0x1F000;
-        FT_Face emoji = character < firstEmoji ? nullptr : findWith(character, true);
-        return emoji ? emoji : findWith(character, false);
+        auto [place, isNew] = found.try_emplace(character);
+        if (!isNew)
+            return place->second;
+        if (const Script* script = scriptOf(character))
+            place->second = findFor(*script, character);
+        if (!place->second && character >= firstEmoji)
+            place->second = findWith(character, true);
+        if (!place->second)
+            place->second = findWith(character, false);
+        return place->second;
     }
     FT_Face findEmojiWith(char32_t character)
     {
@@ -116,20 +126,26 @@ private:
         return Pattern(FcFontMatch(nullptr, pattern.get(), &result));
     }
 
-    // A name that the machine knows brings its kind along, also when another kind is asked for.
+    // What the machine would look for in place of a face, when a kind is asked for, too.
+    static std::vector<std::string> insteadOf(const std::string& name, const char* kind)
+    {
+        Pattern pattern(FcPatternCreate());
+        addFamily(pattern, hostText(name).c_str());
+        addFamily(pattern, kind);
+        FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+        std::vector<std::string> families;
+        for (std::string family; !(family = familyOf(pattern, std::ssize(families))).empty();)
+            families.push_back(family);
+        std::erase(families, name);
+        return families;
+    }
+
+    // A name that the machine knows brings others along, or at least its own kind.
     static bool isKnown(const std::string& name)
     {
-        static constexpr const char* kinds[][2] = {
-            {"sans-serif", "monospace"}, {"serif", "monospace"}, {"monospace", "serif"}};
-        return std::ranges::any_of(kinds, [&](const auto& kind) {
-            Pattern pattern(FcPatternCreate());
-            addFamily(pattern, hostText(name).c_str());
-            addFamily(pattern, kind[1]);
-            FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
-            std::string family = familyOf(pattern);
-            for (int i = 1; !family.empty() && family != kind[0]; ++i)
-                family = familyOf(pattern, i);
-            return !family.empty();
+        constexpr const char* kinds[] = {"monospace", "serif"};
+        return !name.empty() && std::ranges::any_of(kinds, [&](const char* kind) {
+            return insteadOf(name, kind) != insteadOf("?", kind);
         });
     }
 
@@ -141,18 +157,37 @@ private:
         return nullptr;
     }
 
-    FT_Face findWith(char32_t character, bool inColor)
+    // The file that has the character, or most letters of several. What else lies between those,
+    // some fonts have by chance.
+    FT_Face openWith(char32_t first, char32_t last, bool inColor)
     {
-        if (FT_Face known = knownWith(character, inColor))
-            return known;
         Pattern pattern(FcPatternCreate());
         if (inColor)
             addFamily(pattern, "emoji");
         FcCharSet* characters = FcCharSetCreate();
-        FcCharSetAddChar(characters, character);
+        for (char32_t character = first; character <= last; ++character)
+            if (first == last || isLetter(character) || isSign(character))
+                FcCharSetAddChar(characters, character);
         FcPatternAddCharSet(pattern.get(), FC_CHARSET, characters);
         FcCharSetDestroy(characters);
-        FT_Face face = openMatch(pattern).face;
+        return openMatch(pattern).face;
+    }
+
+    // A font is asked for with all letters of its script: one that only has those seen so far would
+    // give way to another within a sentence.
+    FT_Face findFor(const Script& script, char32_t letter)
+    {
+        auto [place, isNew] = ofScripts.try_emplace(&script);
+        if (isNew)
+            place->second = openWith(script.first, script.last, false);
+        return place->second && FT_Get_Char_Index(place->second, letter) ? place->second : nullptr;
+    }
+
+    FT_Face findWith(char32_t character, bool inColor)
+    {
+        if (FT_Face known = knownWith(character, inColor))
+            return known;
+        FT_Face face = openWith(character, character, inColor);
         const bool isFound = face && FT_Get_Char_Index(face, character);
         // There may be only one of the other kind.
         FT_Face known = isFound ? knownWith(character, FT_HAS_COLOR(face)) : nullptr;
@@ -237,6 +272,8 @@ private:
     std::map<std::tuple<int32_t, bool, bool>, FaceFile> opened;
     std::map<std::string, int32_t> replaced; // faces that aren't installed
     std::vector<FT_Face> substitutes[2];     // fonts of letters, and those in colours
+    std::map<const Script*, FT_Face> ofScripts;
+    std::map<char32_t, FT_Face> found; // for characters that were asked for
     FT_Library library = nullptr;
 };
 

@@ -27,7 +27,7 @@ struct FaceFile
 };
 // The nearest file to the style that the face has.
 FaceFile openFace(int32_t face, bool bold, bool italic);
-// A file of any face that has the character, or null.
+// A file of any face that has the character, or null. All words of a script come in the same.
 FT_Face findFaceWith(char32_t character);
 FT_Face findEmojiFaceWith(char32_t character); // one in colours
 

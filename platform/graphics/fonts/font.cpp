@@ -1,6 +1,8 @@
 #include "platform/graphics/fonts/font.h"
 #include "platform/graphics/fonts/faces.h"
+#include "platform/graphics/fonts/glyphoutline.h"
 #include "platform/graphics/fonts/glyphpicture.h"
+#include "platform/graphics/fonts/word.h"
 #include "platform/graphics/letters.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
@@ -22,21 +24,12 @@ namespace {
 constexpr int32_t systemFace = 1, systemPoints = 10; // what stands for an unknown font
 constexpr int32_t largestPoints = 255;               // a match number has a byte for them
 
-int32_t pelsOf(FT_Pos value) { return static_cast<int32_t>((value + 32) >> 6); }
 int32_t roundUp(FT_Pos value) { return static_cast<int32_t>((value + 63) >> 6); }
 
 // Fonts are asked for by all that shapes them.
 auto keyOf(const FontRequest& r)
 {
     return std::tuple(r.face, r.points, r.em.cx, r.em.cy, r.selection);
-}
-
-// Setting the same size again would make the face prepare it again, which takes long.
-bool setSize(FT_Face face, int32_t width, int32_t height)
-{
-    const FT_Size_Metrics& now = face->size->metrics;
-    return (now.x_ppem == width && now.y_ppem == height) ||
-           !FT_Set_Pixel_Sizes(face, static_cast<FT_UInt>(width), static_cast<FT_UInt>(height));
 }
 
 bool hasInk(char32_t character) { return character > ' ' && !isUnseen(character); }
@@ -69,26 +62,11 @@ GlyphInFile findGlyph(const FontRequest& request, char32_t character)
     return {own, FT_Get_Char_Index(own.face, emptyBox)};
 }
 
-// A glyph as an outline, in the style that was asked for.
 FT_GlyphSlot loadGlyph(const FontRequest& request, char32_t character, int32_t width,
                        FT_Int32 flags)
 {
-    const bool bold = request.selection & FONT_BOLD, italic = request.selection & FONT_ITALIC;
     const auto [file, index] = findGlyph(request, character);
-    if (!file.face || !setSize(file.face, width, request.em.cy) ||
-        FT_Load_Glyph(file.face, index, flags | FT_LOAD_NO_BITMAP))
-        return nullptr;
-
-    FT_GlyphSlot slot = file.face->glyph;
-    if (slot->format != FT_GLYPH_FORMAT_OUTLINE)
-        return slot;
-    if (bold && !file.isBold)
-        FT_Outline_EmboldenXY(&slot->outline, std::max(64, request.em.cy * 64 / 20), 0);
-    if (italic && !file.isItalic) {
-        const FT_Matrix slanted = {0x10000, 0x3000, 0, 0x10000};
-        FT_Outline_Transform(&slot->outline, &slanted);
-    }
-    return slot;
+    return loadOutline(request, file, index, width, flags);
 }
 
 // Makes a letter narrower that is wider than its room. An "l" gives up the gaps beside it first,
@@ -138,27 +116,6 @@ GlyphPicture pictureOf(const FontRequest& request, char32_t character)
     return loadPicture(file.face, index, request.em);
 }
 
-GlyphMask render(FT_GlyphSlot slot, Rendering rendering)
-{
-    GlyphMask mask;
-    const bool smooth = rendering == Rendering::smooth;
-    if (!slot || FT_Render_Glyph(slot, smooth ? FT_RENDER_MODE_NORMAL : FT_RENDER_MODE_MONO))
-        return mask;
-    const FT_Bitmap& bitmap = slot->bitmap;
-    mask.left = slot->bitmap_left;
-    mask.top = slot->bitmap_top;
-    mask.width = static_cast<int32_t>(bitmap.width);
-    mask.height = static_cast<int32_t>(bitmap.rows);
-    mask.coverage = std::make_unique<uint8_t[]>(size_t{bitmap.width} * bitmap.rows);
-    uint8_t* pel = mask.coverage.get();
-    for (unsigned y = 0; y < bitmap.rows; ++y) {
-        const uint8_t* row = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;
-        for (unsigned x = 0; x < bitmap.width; ++x)
-            *pel++ = smooth ? row[x] : row[x / 8] & 0x80 >> x % 8 ? 0xFF : 0;
-    }
-    return mask;
-}
-
 // Those that reach furthest up and down, also in the user's language.
 std::u32string tallLetters()
 {
@@ -170,30 +127,6 @@ std::u32string tallLetters()
         if (locale.substr(0, locale.find_first_of("_.@")) == language)
             letters += its;
     return letters;
-}
-
-// Leaves only the line around the letter.
-GlyphMask hollow(const GlyphMask& solid)
-{
-    if (solid.width == 0)
-        return {};
-    GlyphMask mask;
-    mask.left = solid.left - 1;
-    mask.top = solid.top + 1;
-    mask.width = solid.width + 2;
-    mask.height = solid.height + 2;
-    mask.coverage = std::make_unique<uint8_t[]>(static_cast<size_t>(mask.width * mask.height));
-    auto at = [&](int32_t x, int32_t y) -> uint8_t {
-        bool inside = x >= 0 && y >= 0 && x < solid.width && y < solid.height;
-        return inside ? solid.coverage[static_cast<size_t>(y * solid.width + x)] : 0;
-    };
-    uint8_t* pel = mask.coverage.get();
-    for (int32_t y = -1; y <= solid.height; ++y)
-        for (int32_t x = -1; x <= solid.width; ++x) {
-            uint8_t around = std::max({at(x - 1, y), at(x + 1, y), at(x, y - 1), at(x, y + 1)});
-            *pel++ = static_cast<uint8_t>(std::max(around - at(x, y), 0));
-        }
-    return mask;
 }
 
 }
@@ -238,12 +171,44 @@ Font::Font(const FontRequest& request) : request(request), measures(describe(req
     measure();
 }
 
+Glyph::Glyph() = default;
+Glyph::~Glyph()
+{
+    for (const auto& mask : masks)
+        delete mask.load();
+}
+
 Font::~Font()
 {
     for (const auto& glyph : common)
         delete glyph.load();
     for (const auto& [character, glyph] : rare)
         delete glyph;
+}
+
+// Of those in words that are kept, so that they take some 2 MB with their pels.
+size_t Font::mostLetters() const
+{
+    constexpr int32_t room = 1 << 21, forEach = 100;
+    return static_cast<size_t>(room /
+                               (forEach + (keepsMasks() ? request.em.cx * request.em.cy : 0)));
+}
+
+// Whoever draws a word holds it, so all of them can go when there are too many.
+std::shared_ptr<const Glyph> Font::word(const std::u32string& letters) const
+{
+    ShapeWord* const shape = shapingServices();
+    if (!shape)
+        return nullptr;
+    std::lock_guard guard(fontLock);
+    if (const auto known = words.find(letters); known != words.end())
+        return known->second;
+    lettersInWords += letters.size();
+    if (lettersInWords > mostLetters()) {
+        words.clear();
+        lettersInWords = letters.size();
+    }
+    return words[letters] = makeWord(request, letters, shape);
 }
 
 const Glyph& Font::makeGlyph(char32_t character) const
@@ -295,15 +260,18 @@ const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
     auto& place = glyph.masks[static_cast<int>(rendering)];
     if (const GlyphMask* known = place.load())
         return *known;
-    auto* mask = new GlyphMask(drawMask(glyph, rendering));
+    constexpr PelRect everything = {-(1 << 15), -(1 << 15), 1 << 15, 1 << 15};
+    auto* mask = new GlyphMask(glyph.word ? drawWord(request, glyph, rendering, nullptr, everything)
+                                          : drawMask(glyph, rendering));
     place.store(mask, std::memory_order_release);
     return *mask;
 }
 
-GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering) const
+GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const
 {
     std::lock_guard guard(fontLock);
-    return drawMask(glyph, rendering);
+    return glyph.word ? drawWord(request, glyph, rendering, nullptr, view)
+                      : drawMask(glyph, rendering);
 }
 
 GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
@@ -323,11 +291,14 @@ GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
     return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);
 }
 
-GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const
+GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Rendering rendering,
+                            const PelRect& view) const
 {
     if (!hasInk(glyph.character))
         return {};
     std::lock_guard guard(fontLock);
+    if (glyph.word)
+        return drawWord(request, glyph, rendering, &change, view);
     FT_GlyphSlot slot = loadGlyph(request, glyph.character, request.em.cx, FT_LOAD_NO_HINTING);
     if (!slot) {
         const auto [file, index] = findGlyph(request, glyph.character);

@@ -22,18 +22,23 @@ struct GlyphMask
     std::vector<uint32_t> colors; // instead of the coverage: as those of an Artwork
 };
 
+inline PelRect placeOf(const GlyphMask& mask)
+{
+    return {mask.left, mask.top - mask.height, mask.left + mask.width, mask.top};
+}
+
 enum class Rendering { crisp, smooth }; // black and white, or shades of grey
+
+struct Word;
 
 struct Glyph
 {
-    ~Glyph()
-    {
-        for (const auto& mask : masks)
-            delete mask.load();
-    }
+    Glyph();
+    ~Glyph();
 
     char32_t character = 0;
     int32_t advance = 0;
+    std::unique_ptr<const Word> word;                 // else it is the character alone
     mutable std::atomic<const GlyphMask*> masks[2]{}; // by Rendering, made on first use
 };
 
@@ -70,6 +75,8 @@ public:
                                  : nullptr;
         return known ? *known : makeGlyph(character);
     }
+    // Several characters that are drawn as a whole, or null where they have to be drawn one by one.
+    std::shared_ptr<const Glyph> word(const std::u32string& letters) const;
     const GlyphMask& mask(const Glyph& glyph, Rendering rendering) const
     {
         const GlyphMask* known =
@@ -79,9 +86,12 @@ public:
     // Large letters are drawn anew each time: to keep them at all sizes as a text grows would take
     // much memory.
     bool keepsMasks() const { return request.em.cx <= largestKept && request.em.cy <= largestKept; }
-    GlyphMask freshMask(const Glyph& glyph, Rendering rendering) const;
+    // Of a word it has only what lies in the view, which counts from the word's origin. In an empty
+    // one it has no pels, and only tells the place.
+    GlyphMask freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const;
     // For turned and slanted text; nobody keeps these. The change may shift by a part of a pel.
-    GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering) const;
+    GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering,
+                          const PelRect& view) const;
 
 private:
     static constexpr int32_t largestKept = 128; // in pels
@@ -91,6 +101,7 @@ private:
     const GlyphMask& makeMask(const Glyph& glyph, Rendering rendering) const;
     const Glyph& enterGlyph(char32_t character) const;                 // needs the fonts' lock
     GlyphMask drawMask(const Glyph& glyph, Rendering rendering) const; // needs it, too
+    size_t mostLetters() const;
     void measure(Glyph& glyph) const;
     void measure();
     void measureLetters();
@@ -100,6 +111,8 @@ private:
     FontMetrics measures{};
     mutable std::atomic<const Glyph*> common[0x250]{};
     mutable std::unordered_map<char32_t, const Glyph*> rare;
+    mutable std::unordered_map<std::u32string, std::shared_ptr<const Glyph>> words;
+    mutable size_t lettersInWords = 0;
 };
 
 inline constexpr int32_t largestEm = 2000;

@@ -1,9 +1,9 @@
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/letters.h"
 #include "platform/graphics/spaces/space.h"
+#include "platform/graphics/text/words.h"
 #include "platform/kernel/modulenames.h"
-#include "platform/kernel/modules.h"
-#include <algorithm>
+#include <bitset>
 
 uint32_t querySpaceBidi(SpaceHandle handle)
 {
@@ -31,17 +31,39 @@ uint32_t bidiOfRows(const char* line, uint32_t attributes)
 
 namespace graphics {
 
-// In UTF-8, what is looked for begins with such a byte, but other characters do, too.
-static bool mayBeginOne(unsigned char byte) { return byte >= 0xD6 || byte == 0xCC || byte == 0xCD; }
+static bool isArranged(char32_t character)
+{
+    return isFromRight(character) || isMark(character) || character == EMOJI_MARK ||
+           joinsOthers(character);
+}
+
+// Whether that is so for any of the 64 characters whose UTF-8 begins with these two bytes. Most
+// text needs no closer look.
+static bool mayBeArranged(unsigned char first, unsigned char second)
+{
+    constexpr unsigned char ofThree = 0xE0, ofFour = 0xF0;
+    static const std::bitset<0x400> blocks = [] {
+        std::bitset<0x400> all;
+        for (char32_t character = 0; character < 0x10000; ++character)
+            if (isArranged(character))
+                all.set(character >> 6);
+        return all;
+    }();
+    return first >= ofFour ||
+           blocks[first < ofThree ? first & 0x1F : (first & 0xF) << 6 | (second & 0x3F)];
+}
 
 bool hasLettersBeyondAscii(std::string_view text)
 {
-    if (isUtf8() && std::ranges::none_of(text, mayBeginOne))
-        return false;
-    while (!text.empty())
-        if (const char32_t character = takeCharacter(text);
-            isFromRight(character) || isMark(character) || character == EMOJI_MARK)
+    constexpr unsigned char firstLeading = 0xC2; // those below are ASCII or go on with a character
+    for (const bool isInBlocks = isUtf8(); !text.empty();) {
+        const auto byte = static_cast<unsigned char>(text[0]);
+        const auto next = static_cast<unsigned char>(text.size() > 1 ? text[1] : 0);
+        if (isInBlocks && (byte < firstLeading || !mayBeArranged(byte, next)))
+            text.remove_prefix(1);
+        else if (isArranged(takeCharacter(text)))
             return true;
+    }
     return false;
 }
 
@@ -63,13 +85,8 @@ bool beginsAtRight(std::string_view line)
 // Loaded with the first text that needs them. Without them it stays in the order of reading.
 static OrderCharacters* services()
 {
-    static OrderCharacters* const only = [] {
-        ModuleHandle module = 0;
-        void* address = nullptr;
-        if (!DosLoadModule(nullptr, 0, BIDI_SERVICES, &module))
-            DosQueryProcAddr(module, 0, "orderCharacters", &address);
-        return reinterpret_cast<OrderCharacters*>(address);
-    }();
+    static auto* const only =
+        reinterpret_cast<OrderCharacters*>(findService(BIDI_SERVICES, "orderCharacters"));
     return only;
 }
 
@@ -102,9 +119,16 @@ static void joinMarks(std::vector<DrawnCharacter>& drawn)
     }
 }
 
-std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes)
+static bool isOrdered(std::u32string_view text, uint32_t attributes)
 {
-    std::vector<char32_t> characters;
+    return attributes & BIDI_NUMERALS || (attributes & BIDI_ORIENTATION) == BIDI_FROM_RIGHT ||
+           std::ranges::any_of(text, isFromRight);
+}
+
+std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attributes,
+                                         int32_t direction)
+{
+    std::u32string characters;
     std::vector<DrawnCharacter> drawn;
     std::vector<uint32_t> positions;
     for (std::string_view rest = text; !rest.empty();) {
@@ -112,12 +136,22 @@ std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attribu
         characters.push_back(takeCharacter(rest));
         drawn.push_back({characters.back(), static_cast<uint32_t>(drawn.size()), false});
     }
-    if (OrderCharacters* const order = needsOrder(text, attributes) ? services() : nullptr)
+    const bool isLevel = direction <= DIRECTION_RIGHT, isAsRead = attributes & BIDI_AS_READ;
+    if (OrderCharacters* const order =
+            isLevel && isAsRead && isOrdered(characters, attributes) ? services() : nullptr)
         order(characters.data(), static_cast<uint32_t>(characters.size()), attributes,
               drawn.data());
-    for (DrawnCharacter& character : drawn)
+
+    const bool joinsArabic =
+        direction == DIRECTION_LEFT ||
+        (isLevel && isAsRead && (attributes & BIDI_TEXT_SHAPE) != BIDI_UNJOINED);
+    const std::vector<uint32_t> words = wordsOf(characters, joinsArabic, isLevel);
+    for (DrawnCharacter& character : drawn) {
+        character.word = words[character.position];
         character.position = positions[character.position];
-    joinMarks(drawn);
+    }
+    if (isAsRead)
+        joinMarks(drawn);
     return drawn;
 }
 

@@ -6,11 +6,8 @@ namespace graphics {
 
 static PelRect inkOf(const Font& font, const Glyph& glyph)
 {
-    const auto box = [](const GlyphMask& mask) -> PelRect {
-        return {mask.left, mask.top - mask.height, mask.left + mask.width, mask.top};
-    };
-    return font.keepsMasks() ? box(font.mask(glyph, Rendering::smooth))
-                             : box(font.freshMask(glyph, Rendering::smooth));
+    return font.keepsMasks() ? placeOf(font.mask(glyph, Rendering::smooth))
+                             : placeOf(font.freshMask(glyph, Rendering::smooth, {}));
 }
 
 std::vector<PlacedGlyph> placeSigns(const Font& font, const PlacedGlyph& letter,

@@ -1,4 +1,5 @@
 #include "platform/graphics/text/text.h"
+#include "platform/graphics/fonts/word.h"
 #include "platform/graphics/pels/artwork.h"
 #include "platform/graphics/shapes/filling.h"
 #include "platform/graphics/text/signs.h"
@@ -10,6 +11,61 @@ using namespace graphics;
 
 namespace graphics {
 namespace {
+
+// In the order of reading.
+std::u32string lettersOf(std::string_view text, std::span<const DrawnCharacter> word)
+{
+    std::vector<uint32_t> positions;
+    for (const DrawnCharacter& character : word)
+        positions.push_back(character.position);
+    std::ranges::sort(positions);
+    std::u32string letters;
+    for (const uint32_t position : positions) {
+        std::string_view rest = text.substr(position);
+        letters += takeCharacter(rest);
+    }
+    return letters;
+}
+
+// Moves the pen over a glyph, and answers where that has its origin.
+inline PelPoint step(PelPoint& pen, const TextLine& line, const Glyph& glyph)
+{
+    PelPoint at = pen;
+    switch (line.direction) {
+    case DIRECTION_LEFT:
+        at.x = pen.x -= glyph.advance;
+        break;
+    case DIRECTION_DOWN:
+        pen.y -= line.font.height();
+        break;
+    case DIRECTION_UP:
+        pen.y += line.font.height();
+        break;
+    default:
+        pen.x += glyph.advance;
+    }
+    return at;
+}
+
+// Calls use(characters, word) for all that is drawn as a whole: a word of the font, or one
+// character and null.
+template <class Use>
+void eachPart(const TextLine& line, const Use& use)
+{
+    const std::vector<DrawnCharacter> drawn = inDrawnOrder(line.text, line.bidi, line.direction);
+    for (std::span<const DrawnCharacter> rest = drawn; !rest.empty();) {
+        size_t count = 1;
+        while (rest[0].word && count < rest.size() && rest[count].word == rest[0].word)
+            ++count;
+        const std::span<const DrawnCharacter> part = rest.first(count);
+        rest = rest.subspan(count);
+        if (const auto word = part[0].word ? line.font.word(lettersOf(line.text, part)) : nullptr)
+            use(part, word.get());
+        else
+            for (const DrawnCharacter& character : part)
+                use(std::span(&character, 1), nullptr);
+    }
+}
 
 template <class Use>
 [[gnu::noinline]] PelPoint walkOrdered(const TextLine& line, Use& use)
@@ -24,19 +80,18 @@ template <class Use>
             use(*sign.glyph, sign.at);
         signs.clear();
     };
-    for (const DrawnCharacter& drawn : inDrawnOrder(line.text, line.bidi)) {
-        if (!drawn.character)
-            continue;
-        const Glyph& glyph = line.font.glyph(drawn.character);
-        if (drawn.isOnLetter) {
+    eachPart(line, [&](std::span<const DrawnCharacter> part, const Glyph* word) {
+        if (!word && !part[0].character)
+            return;
+        const Glyph& glyph = word ? *word : line.font.glyph(part[0].character);
+        if (!word && part[0].isOnLetter) {
             signs.push_back(&glyph);
-            continue;
+            return;
         }
         useSigns();
-        letter = {&glyph, pen};
-        use(glyph, pen);
-        pen.x += glyph.advance;
-    }
+        letter = {word ? &line.font.glyph(' ') : &glyph, step(pen, line, glyph)};
+        use(glyph, letter.at);
+    });
     useSigns();
     return pen;
 }
@@ -45,35 +100,14 @@ template <class Use>
 template <class Use>
 PelPoint walk(const TextLine& line, Use use)
 {
-    if (line.isOrdered && line.direction <= DIRECTION_RIGHT)
+    if (line.isOrdered)
         return walkOrdered(line, use);
-    const int32_t height = line.font.height();
     PelPoint pen{};
     for (std::string_view rest = line.text; !rest.empty();) {
         const Glyph& glyph = line.font.glyph(takeCharacter(rest));
-        if (line.direction == DIRECTION_LEFT)
-            pen.x -= glyph.advance;
-        use(glyph, pen);
-        switch (line.direction) {
-        case DIRECTION_LEFT:
-            break;
-        case DIRECTION_DOWN:
-            pen.y -= height;
-            break;
-        case DIRECTION_UP:
-            pen.y += height;
-            break;
-        default:
-            pen.x += glyph.advance;
-        }
+        use(glyph, step(pen, line, glyph));
     }
     return pen;
-}
-
-PelRect placeOf(const GlyphMask& mask, PelPoint at)
-{
-    return {at.x + mask.left, at.y + mask.top - mask.height, at.x + mask.left + mask.width,
-            at.y + mask.top};
 }
 
 class GlyphPainter
@@ -91,10 +125,11 @@ public:
 
     Rendering wanted() const { return rendering; }
     bool isOutside() const { return places.empty(); }
+    PelRect view() const { return Area(places).bounds(); }
 
     void draw(const GlyphMask& mask, PelPoint at)
     {
-        const PelRect whole = placeOf(mask, at);
+        const PelRect whole = moved(placeOf(mask), at);
         for (const PelRect& place : places) {
             const PelRect part = intersect(whole, place);
             for (int32_t y = part.bottom; y < part.top && part.left < part.right; ++y) {
@@ -301,12 +336,24 @@ std::vector<CharacterPlace> TextLine::places() const
 {
     std::vector<CharacterPlace> places;
     int32_t x = 0;
-    for (const DrawnCharacter& drawn : inDrawnOrder(text, bidi)) {
+    eachPart(*this, [&](std::span<const DrawnCharacter> part, const Glyph* word) {
+        const size_t first = places.size();
         const int32_t left = x;
-        if (drawn.character && !drawn.isOnLetter)
-            x += font.glyph(drawn.character).advance;
-        places.push_back({drawn.position, left, x, drawn.isFromRight});
-    }
+        if (word)
+            x += word->advance;
+        else if (part[0].character && !part[0].isOnLetter)
+            x += font.glyph(part[0].character).advance;
+        for (const DrawnCharacter& character : part)
+            places.push_back({character.position, left, x, character.isFromRight});
+        if (!word)
+            return;
+        const std::span<CharacterPlace> its = std::span(places).subspan(first);
+        std::ranges::sort(its, {}, &CharacterPlace::position);
+        for (size_t i = 0; i < its.size(); ++i) {
+            its[i].left = left + word->word->places[i].left;
+            its[i].right = left + word->word->places[i].right;
+        }
+    });
     std::ranges::sort(places, {}, &CharacterPlace::position);
     return places;
 }
@@ -350,7 +397,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     const std::span<const PelRect> cells = cellPels.all();
     // Calls use(mask, place of its origin) for the letters. Masks that nobody keeps are only made
     // where the cell, in the line's own coordinates, matters.
-    const auto eachLetter = [&](Rendering rendering, const auto& matters, const auto& use) {
+    const auto eachLetter = [&](Rendering rendering, const PelRect& view, const auto& matters,
+                                const auto& use) {
         const bool isKept = isUpright && line.font.keepsMasks();
         walk(line, [&](const Glyph& glyph, PelPoint at) {
             if (isKept)
@@ -361,9 +409,12 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
             if (!matters(cell))
                 return;
             const Vector exact = place.point(at);
-            use(isUpright ? line.font.freshMask(glyph, rendering)
-                          : line.font.transformed(glyph, withPartOfPel(turn, exact), rendering),
-                nearestPoint(exact));
+            const PelPoint origin = nearestPoint(exact);
+            const PelRect seen = moved(view, {-origin.x, -origin.y});
+            use(isUpright
+                    ? line.font.freshMask(glyph, rendering, seen)
+                    : line.font.transformed(glyph, withPartOfPel(turn, exact), rendering, seen),
+                origin);
         });
     };
 
@@ -371,9 +422,11 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     if (space.attributes.boundary) { // the outer letters may lean out of their cells
         std::vector<PelRect> letters;
         eachLetter(
-            Rendering::crisp,
+            Rendering::crisp, {},
             [&](const PelRect& cell) { return cell.left <= box.left || cell.right >= box.right; },
-            [&](const GlyphMask& mask, PelPoint at) { letters.push_back(placeOf(mask, at)); });
+            [&](const GlyphMask& mask, PelPoint at) {
+                letters.push_back(moved(placeOf(mask), at));
+            });
         measureShown(space, letters, paint);
     }
     if (!space.attributes.display)
@@ -386,7 +439,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
         eachLetter(
-            painter.wanted(),
+            painter.wanted(), painter.view(),
             [&](const PelRect& cell) {
                 return painter.reaches(roomOf(cell, line.font, place, isUpright));
             },
@@ -394,8 +447,8 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         for (const Corners& stroke : strokesOf(line, box, turn))
             drawStroke(painter, canvas.bounds(), stroke, place);
 
-        // Letters may lean out of their cells.
-        const int32_t margin = line.font.height() / 4 + 1;
+        // Letters may lean out of their cells, those of other fonts by more.
+        const int32_t margin = line.isOrdered ? line.font.height() : line.font.height() / 4 + 1;
         const PelRect bounds = Area(cells).bounds();
         painter.touch({bounds.left - margin, bounds.bottom - margin, bounds.right + margin,
                        bounds.top + margin});

@@ -1,11 +1,13 @@
 // Filled rectangles and lines of text as windows paint them.
+#include "platform/graphics/clusters.h"
 #include "platform/graphics/errors.h"
 #include "platform/graphics/letters.h"
 #include "platform/graphics/text/text.h"
+#include "platform/graphics/wordstarts.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
+#include <numeric>
 #include <string>
-#include <utility>
 
 using namespace graphics;
 
@@ -17,60 +19,73 @@ struct LineBreak
     size_t used, drawn;
 };
 
-// How wide the first characters are beside each other. A row never holds more bytes than pels.
+// How wide the first characters are beside each other, by their bytes: more than go on a row.
 std::vector<int32_t> joinedWidths(TextLine line, int32_t rowWidth)
 {
+    const std::string_view whole = line.text;
     std::vector<int32_t> widths;
-    line.text = line.text.substr(0, static_cast<size_t>(std::max(rowWidth, 0)));
-    for (const CharacterPlace& place : line.places())
-        widths.push_back(place.right - place.left);
+    int32_t sum = 0;
+    for (size_t most = 256; widths.size() < whole.size() && sum <= rowWidth; most *= 4) {
+        line.text = whole.substr(0, clusterStart(whole, most));
+        widths.assign(line.text.size(), 0);
+        sum = -line.font.height(); // since a word may have been cut
+        for (const CharacterPlace& place : line.places())
+            sum += widths[place.position] = place.right - place.left;
+    }
     return widths;
 }
 
-// Asks how far each character reaches, by its place in the order of reading.
+// Asks how far each character reaches, with all that belongs to it.
 template <class Advance>
 LineBreak breakLine(std::string_view text, int32_t width, bool hasMarks, Advance advance)
 {
     int32_t sum = 0;
     LineBreak last = {0, 0};
-    size_t place = 0;
+    WordStarts words(text);
     char32_t before = 0;
-    for (std::string_view rest = text; !rest.empty(); ++place) {
+    for (std::string_view rest = text; !rest.empty();) {
         const size_t at = text.size() - rest.size();
-        const char32_t character = takeCharacter(rest);
+        std::string_view cluster = takeCluster(rest);
         const size_t after = text.size() - rest.size();
-        if (character == '\n')
+        if (cluster[0] == '\n' || cluster[0] == '\r')
             return {after, at};
-        if (character == '\r')
-            return {after + rest.starts_with('\n'), at};
 
-        if (character == '~' && hasMarks) {
+        if (cluster[0] == '~' && hasMarks) {
             before = 0;
             continue;
         }
-        if (mayPart(std::exchange(before, character), character))
+        sum += advance(cluster);
+        const char32_t character = takeCharacter(cluster);
+        if (mayPart(before, character) || words.isAt(at, character))
             last = {at, at};
-        sum += advance(character, place);
         if (character == ' ' || character == '\t')
             last = {after, at};
         else if (sum > width && last.used)
             return last;
         else if (sum > width && at > 0)
             return {at, at};
+        for (before = character; !cluster.empty();)
+            before = takeCharacter(cluster);
     }
     return {text.size(), text.size()};
 }
 
 LineBreak breakLine(const TextLine& line, int32_t width, bool hasMarks)
 {
-    const auto alone = [&](char32_t character, size_t) {
-        return line.font.glyph(character).advance;
+    const auto alone = [&](std::string_view cluster) {
+        int32_t sum = 0;
+        while (!cluster.empty())
+            sum += line.font.glyph(takeCharacter(cluster)).advance;
+        return sum;
     };
     if (!line.isOrdered)
         return breakLine(line.text, width, hasMarks, alone);
     const std::vector<int32_t> widths = joinedWidths(line, width);
-    return breakLine(line.text, width, hasMarks, [&](char32_t character, size_t place) {
-        return place < widths.size() ? widths[place] : alone(character, place);
+    return breakLine(line.text, width, hasMarks, [&](std::string_view cluster) {
+        const auto at = static_cast<size_t>(cluster.data() - line.text.data());
+        if (at >= widths.size()) // blanks behind a full row
+            return alone(cluster);
+        return std::accumulate(&widths[at], &widths[at] + cluster.size(), 0);
     });
 }
 
@@ -186,7 +201,10 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     paint.ink = {0, paint.color};
     paint.overpaints = true;
     paint.isHalftone = flags & TEXT_HALFTONE;
-    paint.clip = std::span(&place, 1);
+    const PelRect row = {place.left, at.y, place.right, at.y + size.cy};
+    const bool isWhole = place.bottom <= row.bottom && place.top >= row.top;
+    const PelRect room = line.isOrdered && isWhole ? around(place, withReach(row, size.cy)) : place;
+    paint.clip = std::span(&room, 1);
     drawText(*space, line, {at.x, at.y + font.descent()}, {}, paint);
     return used;
 }

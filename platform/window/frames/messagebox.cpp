@@ -71,23 +71,18 @@ uint32_t escapeAnswer(const std::vector<DialogButton>& buttons)
 // A text broken into lines that are no wider than asked.
 struct Lines
 {
-    std::vector<std::string> texts;
-    int32_t width = 0, lineHeight = 0;
+    std::vector<LabelRow> rows;
+    int32_t width = 0, lineHeight;
 
-    Lines(SpaceHandle space, std::string_view rest, int32_t widest)
+    Lines(SpaceHandle space, const char* text, int32_t widest)
+        : rows(rowsOfLabel(space, text, widest)), lineHeight(labelSize(space, "").cy + scaled(3))
     {
-        for (int32_t used = 1; used > 0 && (!rest.empty() || texts.empty());) {
-            PelRect line = {0, 0, widest, 0};
-            used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(), &line, 0, 0,
-                               TEXT_MEASURE | TEXT_WORDBREAK);
-            const std::string_view text = rest.substr(0, static_cast<size_t>(used));
-            texts.emplace_back(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
-            width = std::max(width, widthOf(line));
-            lineHeight = heightOf(line) + scaled(3);
-            rest.remove_prefix(text.size());
-        }
+        if (rows.empty())
+            rows.emplace_back();
+        for (const LabelRow& row : rows)
+            width = std::max(width, labelSize(space, row.text.c_str()).cx);
     }
-    int32_t count() const { return static_cast<int32_t>(texts.size()); }
+    int32_t count() const { return static_cast<int32_t>(rows.size()); }
 };
 
 // Wide enough not to become a tower, as far as there is room.
@@ -238,9 +233,12 @@ void MessageBox::paint() const
     const int32_t x = icon ? left + iconSize + gap : left;
     int32_t y = top - std::max(iconSize - textHeight(), 0) / 2;
     const int32_t color = windowColor(frame, PP_FOREGROUND, SYSCLR_STATIC_TEXT);
+    const int32_t right = inside.right - margin - (scrollBar ? windowSize(scrollBar).cx : 0);
     for (int32_t i = 0; i < scrolling.visible; ++i) {
-        const std::string& line = lines.texts[static_cast<size_t>(scrolling.position + i)];
-        drawLabel(space, {x, y - lines.lineHeight, inside.right, y}, line.c_str(), color);
+        const LabelRow& row = lines.rows[static_cast<size_t>(scrolling.position + i)];
+        setSpaceBidi(space, row.bidi);
+        drawLabel(space, {x, y - lines.lineHeight, right, y}, row.text.c_str(), color,
+                  row.isFromRight() ? +TEXT_RIGHT : 0);
         y -= lines.lineHeight;
     }
 }

@@ -1,4 +1,5 @@
 #include "platform/window/drawing.h"
+#include "platform/graphics/clusters.h"
 #include "platform/graphics/pels/area.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/pointer.h"
@@ -234,11 +235,31 @@ PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
     return sizeOf(extent);
 }
 
+std::vector<LabelRow> rowsOfLabel(SpaceHandle space, std::string_view text, int32_t width,
+                                  uint32_t flags)
+{
+    const uint32_t bidi = querySpaceBidi(space);
+    std::vector<LabelRow> rows;
+    for (std::string_view rest = text; !rest.empty();) {
+        PelRect room{0, 0, width, 0};
+        const int32_t used = WinDrawText(space, static_cast<int32_t>(rest.size()), rest.data(),
+                                         &room, 0, 0, TEXT_MEASURE | TEXT_WORDBREAK | flags);
+        if (used <= 0)
+            break;
+        const std::string_view row = rest.substr(0, static_cast<size_t>(used));
+        const bool beginsLine = rows.empty() || rest.data()[-1] == '\n';
+        rows.push_back({std::string(row.substr(0, row.find_last_not_of(" \t\r\n") + 1)),
+                        beginsLine ? bidiOfRows(rest.data(), bidi) : rows.back().bidi});
+        rest.remove_prefix(row.size());
+    }
+    return rows;
+}
+
 // As much of the beginning as there is room for, and dots; nothing where not even those fit.
 static std::string shortened(SpaceHandle space, const std::string& text, int32_t width)
 {
     auto upTo = [&](size_t length) {
-        return text.substr(0, wholeCharacters(text.c_str(), length)) + textOfCharacter(U'\u2026');
+        return text.substr(0, graphics::clusterStart(text, length)) + textOfCharacter(U'\u2026');
     };
     if (labelSize(space, upTo(0).c_str()).cx > width)
         return {};

@@ -9,6 +9,7 @@
 #include <map>
 #include <string>
 #include <utility>
+#include <vector>
 
 inline MessageWord send(WindowHandle window, uint32_t message, MessageWord p1 = 0,
                         MessageWord p2 = 0)
@@ -159,6 +160,35 @@ inline int32_t contrastIn(WindowHandle window, const PelRect& place)
             most = std::max(most, green);
         }
     return most - least;
+}
+
+inline std::vector<int32_t> pictureOf(WindowHandle window)
+{
+    PelRect place;
+    WinQueryWindowRect(window, &place);
+    std::vector<int32_t> pels;
+    for (int32_t y = 0; y < place.top; ++y)
+        for (int32_t x = 0; x < place.right; ++x)
+            pels.push_back(pixelOf(window, {x, y}));
+    return pels;
+}
+
+// Three dots below a letter and a vowel below those.
+inline constexpr char HIGH_LETTERS[] = "\u067E\u0650";
+// Whether such letters, which reach out of their rows, stay whole when the selection passes.
+inline bool keepsHighLetters(WindowHandle window)
+{
+    WinSetFocus(WINDOW_DESKTOP, window);
+    for (const char* key : {"Down", "Down", "Up"}) {
+        testStroke(key);
+        CHECK(testRun());
+        const std::vector<int32_t> changed = pictureOf(window);
+        WinInvalidateRect(window, nullptr, true);
+        CHECK(testRun());
+        if (changed != pictureOf(window))
+            return false;
+    }
+    return true;
 }
 
 inline void pointTo(WindowHandle window, PelPoint point)

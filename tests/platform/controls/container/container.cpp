@@ -872,3 +872,19 @@ TEST("columns are as wide as what they hold, and their headings follow them")
     container['b']->text = "b";
     CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), narrow);
 }
+
+TEST("letters that are higher than a row are seen whole, also beside the selection")
+{
+    for (const uint32_t view : {VIEW_TEXT, VIEW_NAME, VIEW_DETAILS}) {
+        check::Case label(view);
+        ControlOwner owner;
+        TestContainer container(owner, view);
+        container.addField("Name", FIELD_TEXT, offsetof(RecordCore, text));
+        RecordCore* const first = makeRecords("abcd");
+        for (RecordCore* record = first; record; record = record->next)
+            strcpy(letterOf(record).text, HIGH_LETTERS);
+        CHECK(container.insert(first, 4));
+        CHECK(testRun());
+        CHECK(keepsHighLetters(container));
+    }
+}

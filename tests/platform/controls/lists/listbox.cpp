@@ -605,3 +605,22 @@ TEST("where the mouse asks for the menu of a list, a table or a text, the keys g
         CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), WindowHandle(control));
     }
 }
+
+TEST("letters that are higher than an item are seen whole, also beside the selection")
+{
+    ControlOwner owner;
+    TestControl list(owner, CLASS_LISTBOX, "", 0, PLACE);
+    const auto lowest = [&](const char* name) {
+        send(list, LM_DELETEALL);
+        insert(list, name);
+        CHECK(testRun());
+        int32_t y = 0;
+        while (y < 110 && !contrastIn(list, {6, y + 3, 100, y + 4}))
+            ++y;
+        return y;
+    };
+    CHECK(lowest(HIGH_LETTERS) < lowest("\u067E"));
+    for (int i = 0; i < 3; ++i)
+        insert(list, HIGH_LETTERS);
+    CHECK(keepsHighLetters(list));
+}

@@ -60,6 +60,11 @@ TEST("keys type, move, select and delete by whole characters")
         {"be\u0301c", "End Left BackSpace", "bec", "2-2"},                // as they were typed
         {"wun\u00ADder", "End Left Left Left BackSpace", "wuder", "2-2"}, // with what is unseen
         {"wun\u00ADder", "Home Right Right Right x", "wun\u00ADxder", "6-6"},
+        {"क्षमा", "Home Right x", "क्षxमा", "10-10"},
+        {"a🇩🇪🇫🇷", "End Left Delete BackSpace", "a", "1-1"},
+        {"กน้ำ", "End Shift+Left", "กน้ำ", "3-12"},
+        {"กน้ำ", "End BackSpace BackSpace", "กน", "6-6"},
+        {"โรงเรียนทั่วประเทศ", "Home Ctrl+Right Shift+Ctrl+Right", "โรงเรียนทั่วประเทศ", "24-36"},
     };
     for (const auto& c : cases) {
         ControlOwner owner;
@@ -399,7 +404,7 @@ TEST("the mouse finds letters that run from right to left where they are seen")
             return kind == CLASS_MLE ? send(field, MLM_QUERYSEL, SELECTION_CURSOR)
                                      : highHalf(send(field, EM_QUERYSEL));
         };
-        CHECK_EQUAL(cursorAfterClick(80), 0);
+        CHECK_EQUAL(cursorAfterClick(kind == CLASS_MLE ? 310 : 80), 0); // paragraphs begin at the right
         CHECK_EQUAL(cursorAfterClick(4), 6);
         WinSetWindowText(field, "e\u0301");
         CHECK_EQUAL(cursorAfterClick(80), 3);

@@ -521,42 +521,45 @@ TEST("in rows wider than the field, too, the cursor stays in sight")
 
 TEST("what a key leaves as it was is right without being painted again")
 {
-    ControlOwner owner;
-    const std::string text =
-        "some words that take several rows since the field is narrow\n" + numberedLines(12);
-    Edit edit(owner, text.c_str());
-    WinSetFocus(WINDOW_DESKTOP, edit);
-    for (const char* keys : {"Down Down",
-                             "x",
-                             "x BackSpace",
-                             "Return",
-                             "Shift+Down Shift+Down",
-                             "Shift+Up",
-                             "Right",
-                             "Shift+Up Shift+Up",
-                             "y",
-                             "Ctrl+z",
-                             "Ctrl+End",
-                             "BackSpace BackSpace BackSpace",
-                             "Up Up Shift+Up Delete",
-                             "Ctrl+Home Delete",
-                             "w o r d s space i n space f r o n t",
-                             "Ctrl+a",
-                             "Down",
-                             "Next Next",
-                             "Shift+Prior",
-                             "Ctrl+x",
-                             "Ctrl+v",
-                             "Ctrl+z Ctrl+z"}) {
-        check::Case name(keys);
-        strokes(keys);
+    // Letters of other fonts reach into the rows beside theirs.
+    for (const char* line : {"some words that take several rows since the field is narrow\n",
+                             "یک متن طولانی با چپ و راست و پدر\nگچ پژ چپ\nچپ\n"}) {
+        ControlOwner owner;
+        const std::string text = line + numberedLines(12);
+        Edit edit(owner, text.c_str());
+        WinSetFocus(WINDOW_DESKTOP, edit);
+        for (const char* keys : {"Down Down",
+                                 "x",
+                                 "x BackSpace",
+                                 "Return",
+                                 "Shift+Down Shift+Down",
+                                 "Shift+Up",
+                                 "Right",
+                                 "Shift+Up Shift+Up",
+                                 "y",
+                                 "Ctrl+z",
+                                 "Ctrl+End",
+                                 "BackSpace BackSpace BackSpace",
+                                 "Up Up Shift+Up Delete",
+                                 "Ctrl+Home Delete",
+                                 "w o r d s space i n space f r o n t",
+                                 "Ctrl+a",
+                                 "Down",
+                                 "Next Next",
+                                 "Shift+Prior",
+                                 "Ctrl+x",
+                                 "Ctrl+v",
+                                 "Ctrl+z Ctrl+z"}) {
+            check::Case name(keys);
+            strokes(keys);
+            CHECK(isRight(edit));
+        }
+        strokes("Ctrl+Home");
+        WinSendMsg(edit, MLM_SETFIRSTCHAR, text.size(), 0);
+        CHECK(testRun());
+        strokes("Right"); // the cursor comes back into sight
         CHECK(isRight(edit));
     }
-    strokes("Ctrl+Home");
-    WinSendMsg(edit, MLM_SETFIRSTCHAR, text.size(), 0);
-    CHECK(testRun());
-    strokes("Right"); // the cursor comes back into sight
-    CHECK(isRight(edit));
 }
 
 TEST("the cursor lies under the letter that the next key replaces")

@@ -1,14 +1,17 @@
 // Not shown by the library, so they are compiled in.
 #include "platform/controls/text/textrows.cpp"
+#include "platform/graphics/base/clusters.cpp"
 #include "platform/graphics/base/letters.cpp"
+#include "platform/graphics/base/wordstarts.cpp"
 #include "tests/check.h"
 #include <random>
 #include <string>
 
-// Every character is one wide; a tab reaches to the next multiple of four.
-static int32_t advance(char32_t character, int32_t from)
+// Every letter is one wide; a tab reaches to the next multiple of four.
+static int32_t advance(char32_t character, int32_t from, size_t)
 {
-    return character == '\t' ? (from / 4 + 1) * 4 : character == '\r' ? from : from + 1;
+    const bool hasWidth = character != '\r' && !graphics::isSign(character);
+    return character == '\t' ? (from / 4 + 1) * 4 : from + hasWidth;
 }
 
 // "0ab |0c |1d": each row with its line's number.
@@ -40,6 +43,10 @@ TEST("rows end at line ends and, when wrapped, behind blanks")
         {1, "\xC3\xA4\xC3\xB6", "0\xC3\xA4|0\xC3\xB6"},
         {4, "ab 日本語です。次", "0ab 日|0本語で|0す。次"},
         {4, "日本「語」abc", "0日本|0「語」|0abc"},
+        {9, "ที่นี่มีน้ำท่วมโรงเรียน 123", "0ที่นี่มีน้ำท่วม|0โรงเรียน |0123"},
+        {3, "มีโรงเรียน", "0มี|0โรง|0เรีย|0น"},
+        {2, "नमस्ते", "0नम|0स्ते"},
+        {1, "👨\u200D👩\u200D👧🇩🇪 x", "0👨\u200D👩\u200D👧|0🇩🇪 |0x"},
     };
     for (const auto& c : cases) {
         TextRows rows;
@@ -51,8 +58,8 @@ TEST("rows end at line ends and, when wrapped, behind blanks")
 TEST("after any change the rows are those of the new text")
 {
     std::mt19937 random(7);
-    const char* pieces[] = {"",     "a",        "\n",   "word ", "two\nlines",
-                            "\r\n", "longword", "\n\n", "日本",  "語。"};
+    const char* pieces[] = {"",     "a",    "\n",   "word ",   "two\nlines", "\r\n", "longword",
+                            "\n\n", "日本", "語。", "โรงเรียน", "ที่",          "🇩🇪"};
     for (int32_t width : {0, 6}) {
         std::string text;
         TextRows rows;

@@ -520,8 +520,8 @@ TEST("letters that run from right to left are drawn in their order and joined")
         {"(אב) 12", "12 )בא(", BIDI_AS_READ},
         {"אב 12", "\u0661\u0662 בא", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
         {"12", "\u0661\u0662", BIDI_STANDARD | BIDI_ARABIC_NUMERALS},
-        {"a 1 ب 2", "a 1 \u0662 \uFE8F", BIDI_STANDARD | BIDI_NUMERALS}, // as beside them
-        {"سلام", "\uFEE1\uFEFC\uFEB3", BIDI_STANDARD},
+        {"א 2", "2 א", BIDI_STANDARD | BIDI_NUMERALS}, // as beside them
+        {"ب 2", "\u0662 ب", BIDI_STANDARD | BIDI_NUMERALS},
         {"بب", "بب", BIDI_STANDARD | BIDI_UNJOINED},
     };
     for (const auto& c : cases) {
@@ -530,6 +530,33 @@ TEST("letters that run from right to left are drawn in their order and joined")
     }
     CHECK(pictureOf("א~ב", BIDI_STANDARD, TEXT_MNEMONIC) == pictureOf("~בא", 0, TEXT_MNEMONIC));
     CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
+}
+
+// Most letters of Pashto, Kurdish and others have no characters of their own for their joined
+// forms.
+TEST("letters join as their font has it, in every style and direction")
+{
+    const std::string word = "\u069A\u0627\u069A\u069A"; // two parts: alef joins no next one
+    for (const uint16_t style : {0, +FONT_BOLD, +FONT_ITALIC})
+        for (const int32_t turns : {0, 1}) {
+            check::Case label(style * 10 + turns);
+            Sheet sheet(200, 200, 24);
+            sheet.fill({0, 0, 200, 200}, 0xFFFFFF);
+            useFont(sheet, fontsOf("Helv").back(), style);
+            const FixedSize size = {30 * FIXED_ONE, 30 * FIXED_ONE};
+            const PelPoint up = {0, 1}, start = {100, 20};
+            CHECK(GpiSetCharBox(sheet, &size) && (!turns || GpiSetCharAngle(sheet, &up)));
+            CHECK_EQUAL(GpiCharStringAt(sheet, &start, std::ssize(word), word.c_str()), DRAW_OK);
+            int32_t parts = 0;
+            for (int32_t at = 1; at < 200; ++at) {
+                const auto isEmpty = [&](int32_t i) {
+                    return sheet.count(0xFFFFFF, turns ? PelRect{0, i, 200, i + 1}
+                                                       : PelRect{i, 0, i + 1, 200}) == 200;
+                };
+                parts += isEmpty(at - 1) && !isEmpty(at);
+            }
+            CHECK_EQUAL(parts, 2);
+        }
 }
 
 TEST("accents that stand behind their letters are drawn as one with them")
@@ -543,7 +570,6 @@ TEST("accents that stand behind their letters are drawn as one with them")
         {"\u0438\u0306", "\u0439"},
         {"e\u0301 אב", "\u00E9 אב"},
         {"ו\u05BCש\u05B8\u05BC\u05C1", "\uFB35\uFB2C\u05B8"},
-        {"\u0644\u064E\u0627", "\u0644\u0627\u064E"}, // lam and alef are one letter
         {"\u0633\u064E\u0651", "\u0633\u0651\u064E"},
     };
     for (const auto& c : cases) {
@@ -590,7 +616,7 @@ static int32_t yellowsIn(const Sheet& sheet, const PelRect& area)
     return yellows;
 }
 
-TEST("emoji are small pictures in their own colours; skins and joiners take no room")
+TEST("emoji are small pictures in their own colours, also those of several characters")
 {
     constexpr int32_t white = 0xFFFFFF, blue = 0x0000FF;
     for (const uint16_t bits : {8, 24}) { // hard edges and soft ones
@@ -605,7 +631,12 @@ TEST("emoji are small pictures in their own colours; skins and joiners take no r
         CHECK_EQUAL(sheet.count(white, {0, 0, 64, 64}) - sheet.count(white, place),
                     64 * 64 - (place.right - place.left) * (place.top - place.bottom));
         CHECK_EQUAL(widthOf(sheet, "👍🏽"), widthOf(sheet, "👍"));
-        CHECK_EQUAL(widthOf(sheet, "👩‍💻"), widthOf(sheet, "👩💻"));
+        for (const char* one : {"👩‍💻", "👨‍👩‍👧", "🇩🇪", "5️⃣"})
+            for (const uint32_t bidi : {uint32_t{BIDI_STANDARD}, 0u}) {
+                check::Case label(one);
+                setSpaceBidi(sheet, bidi);
+                CHECK_EQUAL(widthOf(sheet, one), widthOf(sheet, "👩"));
+            }
     }
 }
 
