@@ -1,4 +1,5 @@
 #include "platform/services/clipboardformats.h"
+#include "platform/graphics/errors.h"
 #include "platform/graphics/pictures/bitmap.h"
 #include "platform/graphics/pictures/bmpfile.h"
 #include "platform/kernel/characters.h"
@@ -190,7 +191,7 @@ void* sharedCopy(const std::string& bytes)
     void* memory;
     if (DosAllocSharedMem(&memory, nullptr, bytes.size() + 1,
                           MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_WRITE) != NO_ERROR)
-        return nullptr;
+        return fail<void*>(WINERR_NO_MEMORY, nullptr);
     memcpy(memory, bytes.c_str(), bytes.size() + 1);
     return memory;
 }

@@ -6,10 +6,11 @@ bool setClipboardText(const std::string& text)
 {
     if (!WinOpenClipbrd(0))
         return false;
-    WinEmptyClipbrd(0);
     void* const memory = sharedCopy(text);
-    const bool isSet = memory && WinSetClipbrdData(0, reinterpret_cast<MessageWord>(memory),
-                                                   CLIPBOARD_TEXT, CLIPBOARD_MEMORY);
+    // What was copied before stays when there is no room.
+    const bool isSet = memory && WinEmptyClipbrd(0) &&
+                       WinSetClipbrdData(0, reinterpret_cast<MessageWord>(memory), CLIPBOARD_TEXT,
+                                         CLIPBOARD_MEMORY);
     WinCloseClipbrd(0);
     return isSet;
 }

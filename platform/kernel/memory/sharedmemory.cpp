@@ -33,6 +33,20 @@ static uint32_t findGap(uint32_t pages)
     return start + pages <= area().pages ? start : area().pages;
 }
 
+// Who looks for a gap reads every entry up to the end, also where no block starts. So all of them get
+// real memory first.
+static bool reachTo(uint32_t end)
+{
+    const uint32_t old = area().endOfBlocks;
+    if (end <= old)
+        return true;
+    openBlocks(end);
+    if (!commitMemory(&area().runs[old], (end - old) * sizeof(PageRun)))
+        return false;
+    area().endOfBlocks = end;
+    return true;
+}
+
 static uint32_t addBlock(size_t size, bool commit)
 {
     const size_t whole = wholePages(size);
@@ -40,9 +54,7 @@ static uint32_t addBlock(size_t size, bool commit)
     uint32_t start = findGap(pages);
     if (start == area().pages)
         return 0;
-    area().endOfBlocks = std::max(area().endOfBlocks, start + pages);
-    openBlocks(area().endOfBlocks);
-    if (!commitMemory(&area().runs[start], sizeof(PageRun)))
+    if (!reachTo(start + pages))
         return 0;
     area().runs[start] = {pages, 0, static_cast<uint32_t>(whole - size)};
     if (start == area().lowestFreePage)

@@ -9,7 +9,10 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fcntl.h>
+#include <sched.h>
 #include <string>
+#include <sys/mount.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -203,6 +206,60 @@ TEST("everything works inside a process that cannot share")
     check::Ending ending = check::run(worksAlone, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK(*ending.errors);
+}
+
+static void writeText(const char* path, const std::string& text)
+{
+    const int file = open(path, O_WRONLY);
+    [[maybe_unused]] const ssize_t written = write(file, text.c_str(), text.size());
+    close(file);
+}
+
+// One that holds a megabyte, and that only this process sees. Some hosts allow it to nobody.
+static bool hasSmallFolder()
+{
+    const std::string user = std::to_string(getuid()), group = std::to_string(getgid());
+    if (unshare(CLONE_NEWUSER | CLONE_NEWNS))
+        return false;
+    writeText("/proc/self/setgroups", "deny");
+    writeText("/proc/self/uid_map", user + " " + user + " 1");
+    writeText("/proc/self/gid_map", group + " " + group + " 1");
+    return !mount("none", "/tmp", "tmpfs", 0, "size=1m,mode=700") &&
+           !setenv("XDG_RUNTIME_DIR", "/tmp", true);
+}
+
+// Fills the folder in which programs share, and gives it back page by page.
+CHILD(sharesInFullFolder)
+{
+    if (!hasSmallFolder())
+        return 0;
+    void *block, *large;
+    DosAllocSharedMem(&block, nullptr, 1, SHARED);
+    const int filler = open("/tmp/filler", O_WRONLY | O_CREAT, 0600);
+    const char page[4096] = {};
+    off_t size = 0;
+    while (write(filler, page, sizeof page) == sizeof page)
+        size += sizeof page;
+    uint32_t failed = 0, done = 0;
+    for (; size >= 0 && !done; size -= sizeof page) {
+        if (ftruncate(filler, size))
+            return 1;
+        const bool hasLarge = !DosAllocSharedMem(&large, nullptr, LARGE, SHARED & ~MEMORY_COMMIT);
+        const bool hasBlock = !DosAllocSharedMem(&block, nullptr, 10000, SHARED);
+        if (hasLarge)
+            DosFreeMem(large); // others look for a gap where it was
+        if (hasBlock) {
+            memset(block, 1, 10000);
+            DosFreeMem(block);
+        }
+        ++(hasLarge && hasBlock ? done : failed);
+    }
+    return failed && done ? 0 : 2;
+}
+
+TEST("where the folder that programs share has no room, a block is refused")
+{
+    CHECK_EQUAL(check::run(sharesInFullFolder).exitCode, 0);
 }
 
 static uint32_t newest; // of what the functions below take
