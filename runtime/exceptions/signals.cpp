@@ -106,7 +106,7 @@ int raise(int number)
 {
     if (!isSignal(number))
         return -1;
-    SignalHold hold;
+    SignalHold hold(SignalHold::holdBackFromActions);
     if (deliver(number, number == SIGFPE ? FLOAT_RAISED : 0))
         return 0;
     if (number >= SIGUSR1 && number <= SIGUSR3)

@@ -10,14 +10,15 @@ _RT_BEGIN
 #define EXIT_SUCCESS 0
 #define EXIT_FAILURE 1
 
-/* Ending the program */
+/* Ending the program. exit first runs the functions that atexit has registered, the last one first;
+   signals still reach the program then. A second thread that calls exit leaves them 10 seconds. */
 void exit(int status) _RT(exit) __attribute__((__noreturn__));
 void _exit(int status) _RT(_exit) __attribute__((__noreturn__));
 void abort(void) _RT(abort) __attribute__((__noreturn__));
 int atexit(void (*function)(void)) _RT(atexit);
 typedef int (*_onexit_t)(void);
 _onexit_t _onexit(_onexit_t function) _RT(_onexit);
-/* Without the functions that atexit has registered. */
+/* Without the functions that atexit has registered, or at once when they are running. */
 void _terminate(int status) _RT(_terminate) __attribute__((__noreturn__));
 
 /* Memory */

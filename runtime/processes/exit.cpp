@@ -1,7 +1,7 @@
 // The ways in which a program ends.
+#include "platform/kernel/exceptions.h"
 #include "runtime/core/crtglobaldata.hpp"
-#include "runtime/exceptions/signalhold.hpp"
-#include <cxxabi.h>
+#include "runtime/processes/startup.hpp"
 #include <signal.h>
 #include <stdlib.h>
 
@@ -14,24 +14,26 @@ struct ExitList
 };
 
 static constinit ExitList exitList{};
-static constinit uint32_t exitingThread = 0;
+// 0 until a thread begins to end the program. The others leave that to it.
+static constinit uint32_t endingThread = 0;
 
-// True for the thread that ends the program, at its first call. Others wait here for the end.
-static bool beginExit()
+static bool isFirstToEnd()
 {
     uint32_t nobody = 0;
-    uint32_t self = currentThreadId();
-    if (__atomic_compare_exchange_n(&exitingThread, &nobody, self, false, __ATOMIC_ACQ_REL,
-                                    __ATOMIC_ACQUIRE))
-        return true;
-    while (nobody != self)
-        DosSleep(WAIT_FOREVER);
-    return false;
+    return __atomic_compare_exchange_n(&endingThread, &nobody, currentThreadId(), false,
+                                       __ATOMIC_ACQ_REL, __ATOMIC_ACQUIRE);
+}
+
+static bool isEnding()
+{
+    return __atomic_load_n(&endingThread, __ATOMIC_ACQUIRE) == currentThreadId();
 }
 
 static void runExitFunctions()
 {
     setFlag(CRT_EXITING);
+    // When the handler of a signal has called exit, it never returns. The next signal comes anyway.
+    DosAcknowledgeSignalException(XCPT_SIGNAL_INTR);
     // A registration that is under way still counts.
     {
         CrtSemGuard guard(exitList.lock);
@@ -40,12 +42,29 @@ static void runExitFunctions()
         exitList.functions[--exitList.count]();
 }
 
-// Returning from main ends the program through the host's exit list.
-static void runAtHostExit(void*)
+// The functions of another thread may be saving the user's work, but also wait for this one.
+static void leaveTimeToFinish()
 {
-    SignalHold hold;
-    if (beginExit())
+    enum : uint32_t { PATIENCE = 10'000, STEP = 100 }; // milliseconds
+    for (uint32_t waited = 0; waited < PATIENCE; waited += STEP)
+        DosSleep(STEP); // a signal ends one step at most
+}
+
+static void finishWork()
+{
+    if (isFirstToEnd())
         runExitFunctions();
+    else if (!isEnding())
+        leaveTimeToFinish();
+}
+
+// Returning from main ends the program through the host's exit list.
+extern "C" int on_exit(void (*function)(int status, void*), void*); // the host's
+static void runAtHostExit(int status, void*)
+{
+    finishWork();
+    if (!isEnding())
+        _terminate(status);
 }
 
 static bool addExitFunction(void (*function)())
@@ -53,7 +72,7 @@ static bool addExitFunction(void (*function)())
     CrtSemGuard guard(exitList.lock);
     if (exitList.count == sizeof exitList.functions / sizeof *exitList.functions)
         return false;
-    if (!exitList.runsAtHostExit && abi::__cxa_atexit(runAtHostExit, nullptr, nullptr) != 0)
+    if (!exitList.runsAtHostExit && on_exit(runAtHostExit, nullptr) != 0)
         return false;
     exitList.runsAtHostExit = true;
     exitList.functions[exitList.count++] = function;
@@ -69,9 +88,7 @@ _onexit_t _onexit(_onexit_t function)
 
 void exit(int status)
 {
-    SignalHold hold;
-    if (beginExit())
-        runExitFunctions();
+    finishWork();
     _terminate(status);
 }
 
@@ -88,11 +105,14 @@ void abort()
     _terminate(3);
 }
 
-// Without the exit functions. A program that aborts runs no clean-up of its libraries either.
+// Without the exit functions. A program that aborts runs no clean-up of its libraries either, and
+// none runs twice: where another thread is at it, only what was printed is written.
 void _terminate(int status)
 {
-    if (hasFlag(CRT_ABORTING))
-        leaveProcess(status);
-    beginExit();
-    DosExit(EXIT_PROCESS, status);
+    if (!hasFlag(CRT_ABORTING)) {
+        if (isFirstToEnd() || isEnding())
+            DosExit(EXIT_PROCESS, status);
+        writeLastOutput();
+    }
+    leaveProcess(status);
 }

@@ -1,4 +1,5 @@
 // How the run time comes up in a process and goes down again.
+#include "runtime/processes/startup.hpp"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/system.h"
 #include "runtime/core/crtglobaldata.hpp"
@@ -82,11 +83,16 @@ static bool start()
            startVersionAndClock();
 }
 
-// Other threads may still run and use what they hold, so nothing is freed here.
 static void end()
 {
     if (!setFlag(CRT_TERMINATING))
         endStreams();
+}
+
+void writeLastOutput()
+{
+    staticInits.undo();
+    endStreams();
 }
 
 // A second caller waits until the first has finished.

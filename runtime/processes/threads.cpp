@@ -7,6 +7,7 @@
 #include <float.h>
 #include <malloc.h>
 #include <process.h>
+#include <stdlib.h>
 
 struct ThreadStart
 {
@@ -40,7 +41,13 @@ int _beginthread(void (*function)(void*), void*, unsigned stackSize, void* argum
     return -1;
 }
 
-void _endthread() { DosExit(EXIT_THREAD, 0); }
+void _endthread()
+{
+    enum : uint32_t { MAIN_THREAD = 1 };
+    if (currentThreadId() == MAIN_THREAD) // the program ends with it
+        exit(0);
+    DosExit(EXIT_THREAD, 0);
+}
 
 unsigned* __threadid()
 {

@@ -67,9 +67,10 @@ FILE* removeNewest(bool (*isWanted)(const FILE* stream))
     return stream;
 }
 
+enum : uint32_t { PATIENCE = 10 }; // milliseconds of each try
+
 static bool ownUnlessWaiting(FILE* stream, int tries)
 {
-    enum { PATIENCE = 10 }; // milliseconds
     for (; requestSem(&stream->lock, PATIENCE) != NO_ERROR; --tries)
         if (isWaitingForInput(stream) || tries == 0)
             return false;
@@ -79,7 +80,9 @@ static bool ownUnlessWaiting(FILE* stream, int tries)
 int countStreams(bool (*function)(FILE* stream), int tries)
 {
     SignalHold hold;
-    CrtSemGuard guard(crtGlobal.locks.streams);
+    CrtSem& chain = crtGlobal.locks.streams;
+    if (requestSem(&chain, tries < 0 ? WAIT_FOREVER : tries * PATIENCE) != NO_ERROR)
+        return 0;
     int count = 0;
     for (FILE *stream = newest, *older; stream; stream = older) {
         older = stream->older;
@@ -88,6 +91,7 @@ int countStreams(bool (*function)(FILE* stream), int tries)
         count += function(stream);
         releaseSem(&stream->lock);
     }
+    releaseSem(&chain);
     return count;
 }
 

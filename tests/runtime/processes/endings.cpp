@@ -75,6 +75,47 @@ CHILD(exitsOnTwoThreads)
     exit(5);
 }
 
+// An exit function that waits for other threads, until one of them has ended the program.
+[[noreturn]] static void waitForOthers()
+{
+    for (;;)
+        DosSleep(1000);
+}
+static void exitsAndWaits(void (*other)(void*))
+{
+    printf("written");
+    atexit(waitForOthers);
+    _beginthread(other, nullptr, 0, nullptr);
+    exit(5);
+}
+CHILD(isWaitedForAndExits)
+{
+    exitsAndWaits([](void*) { exit(9); });
+    return 0;
+}
+CHILD(terminatesFromOutside)
+{
+    exitsAndWaits([](void*) {
+        DosSleep(50);
+        _terminate(9);
+    });
+    return 0;
+}
+extern "C" int hostRaise(int number) __asm__("raise");
+enum { HOST_INTERRUPT = 2 };
+CHILD(handlesSignalWhileExiting)
+{
+    atexit([] {
+        signal(SIGINT, [](int) { exit(9); });
+        hostRaise(HOST_INTERRUPT);
+        waitForOthers();
+    });
+    printf("written");
+    signal(SIGINT, [](int) { exit(5); });
+    raise(SIGINT);
+    return 0;
+}
+
 TEST(
     "a program ends with its code, and runs its exit functions last-first unless it leaves at once")
 {
@@ -92,6 +133,9 @@ TEST(
         {"exit within exit", exitsTwice, 7, ""},
         {"exit within a static object's end", exitsFromDestructor, 7, "still written"},
         {"exit on two threads", exitsOnTwoThreads, 5, "finished"},
+        {"exit on a thread that an exit function waits for", isWaitedForAndExits, 9, "written"},
+        {"_terminate while an exit function waits", terminatesFromOutside, 9, "written"},
+        {"exit from a signal's handler, twice", handlesSignalWhileExiting, 9, "written"},
     };
     for (auto& row : cases) {
         check::Case label(row.label);
