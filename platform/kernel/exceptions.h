@@ -102,6 +102,11 @@ ReturnCode DosAcknowledgeSignalException(uintptr_t kind);
 // For who has put a signal off: delivers it as if it came now.
 ReturnCode repeatSignalException(uintptr_t kind);
 ReturnCode DosSetSignalExceptionFocus(uint32_t on);
+// What the parent ignores, as shells do with Ctrl-C for programs in the background, stays ignored
+// until the program wants to hear of it. The end of the terminal, which is a kill request, too,
+// does so in any case.
+bool isIgnoredByParent(uintptr_t kind);
+void stopIgnoring(uintptr_t kind);
 // Who writes to a pipe or a server that is gone learns it from the write, and lives on.
 void endureClosedPipes();
 LAYER_CALLS_END

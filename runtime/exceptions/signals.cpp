@@ -91,6 +91,21 @@ static bool deliver(int number, int code)
     return true;
 }
 
+// 0 for a signal that comes from inside only.
+static uintptr_t kindOfSignal(int number)
+{
+    switch (number) {
+    case SIGINT:
+        return XCPT_SIGNAL_INTR;
+    case SIGBREAK:
+        return XCPT_SIGNAL_BREAK;
+    case SIGTERM:
+        return XCPT_SIGNAL_KILLPROC;
+    default:
+        return 0;
+    }
+}
+
 _SigFunc signal(int number, _SigFunc action)
 {
     if (!isSignal(number)) {
@@ -99,7 +114,12 @@ _SigFunc signal(int number, _SigFunc action)
     }
     _SigFunc previous = crtLocal.signalActions[number];
     crtLocal.signalActions[number] = action;
-    return previous;
+    const uintptr_t kind = kindOfSignal(number);
+    if (!isIgnoredByParent(kind))
+        return previous;
+    if (action != SIG_IGN)
+        stopIgnoring(kind);
+    return SIG_IGN;
 }
 
 int raise(int number)

@@ -29,7 +29,9 @@ _RT_BEGIN
    strlen, do not; with clang, only calls let one pass in a function that catches or has objects to
    destroy. Of those three requests only calls that wait, as for input, let one pass. A stream that
    was being read is in error then, until clearerr: a handler that goes back to a prompt calls
-   clearerr(stdin) before it leaves. */
+   clearerr(stdin) before it leaves. The requests that the parent ignores, as shells do with Ctrl-C
+   for programs in the background, are ignored until signal is given another action for them, and
+   answers SIG_IGN. */
 _SigFunc signal(int number, _SigFunc action) _RT(signal);
 int raise(int number) _RT(raise);
 

@@ -33,8 +33,8 @@ static uint32_t findGap(uint32_t pages)
     return start + pages <= area().pages ? start : area().pages;
 }
 
-// Who looks for a gap reads every entry up to the end, also where no block starts. So all of them get
-// real memory first.
+// Who looks for a gap reads every entry up to the end, also where no block starts. So all of them
+// get real memory first.
 static bool reachTo(uint32_t end)
 {
     const uint32_t old = area().endOfBlocks;

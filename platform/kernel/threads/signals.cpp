@@ -1,6 +1,7 @@
 #include "platform/kernel/threads/dispatch.h"
 #include "platform/kernel/threads/requests.h"
 #include "platform/kernel/threads/signalfocus.h"
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <iterator>
@@ -93,29 +94,53 @@ ReturnCode DosAcknowledgeSignalException(uintptr_t)
     return NO_ERROR;
 }
 
+// The one that a kind is named after. Null for a number that is no kind.
+static Signal* signalOf(uintptr_t kind)
+{
+    Signal* const found = std::ranges::find(signals, kind, &Signal::kind);
+    return found == std::end(signals) ? nullptr : found;
+}
+
 ReturnCode repeatSignalException(uintptr_t kind)
 {
-    uint32_t i = 0;
-    while (signals[i].kind != kind)
-        if (++i == std::size(signals))
-            return ERROR_INVALID_PARAMETER;
-    due |= 1u << i;
+    const Signal* signal = signalOf(kind);
+    if (!signal)
+        return ERROR_INVALID_PARAMETER;
+    due |= 1u << (signal - signals);
     askForSignals();
     doWhatIsAsked();
     return NO_ERROR;
 }
 
-// What the parent ignores, as for programs under nohup, stays ignored, and a program's own handlers
-// stay when the layer is loaded late.
-static void catchSignal(Signal& signal)
+static void catchSignal(const Signal& signal)
 {
     struct sigaction action = {};
     action.sa_sigaction = onHostSignal;
     action.sa_flags = SA_SIGINFO | SA_RESTART;
     sigfillset(&action.sa_mask);
+    sigaction(signal.host, &action, nullptr);
+}
+
+// What the parent ignores stays ignored, and a program's own handlers stay when the layer is loaded
+// late.
+static void catchAtFirst(Signal& signal)
+{
     sigaction(signal.host, nullptr, &signal.previous);
     if (signal.previous.sa_handler == SIG_DFL)
-        sigaction(signal.host, &action, nullptr);
+        catchSignal(signal);
+}
+
+bool isIgnoredByParent(uintptr_t kind)
+{
+    const Signal* signal = signalOf(kind);
+    return signal && hasFocus && signal->previous.sa_handler == SIG_IGN;
+}
+
+void stopIgnoring(uintptr_t kind)
+{
+    Signal* const signal = signalOf(kind);
+    signal->previous.sa_handler = SIG_DFL;
+    catchSignal(*signal);
 }
 
 // Programs started from here do not inherit a handler, as they would inherit a signal that is
@@ -138,7 +163,7 @@ ReturnCode DosSetSignalExceptionFocus(uint32_t on)
     hasFocus = on;
     for (Signal& signal : signals) {
         if (on)
-            catchSignal(signal);
+            catchAtFirst(signal);
         else
             sigaction(signal.host, &signal.previous, nullptr);
     }

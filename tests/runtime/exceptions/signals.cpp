@@ -131,6 +131,29 @@ TEST("Ctrl-C calls a handler once, and the second one ends the program")
     CHECK_EQUAL(check::run(getsInterruptTwice).signal, HOST_INTERRUPT);
 }
 
+extern "C" _SigFunc hostSignal(int number, _SigFunc action) __asm__("signal");
+
+CHILD(wantsInterrupt)
+{
+    const bool knows = signal(SIGINT, SIG_IGN) == SIG_IGN;
+    hostRaise(HOST_INTERRUPT);
+    DosSleep(20);
+    signal(SIGINT, noteSignal);
+    hostRaise(HOST_INTERRUPT);
+    while (!calls)
+        DosSleep(1);
+    return knows && calls == 1 ? 0 : 1;
+}
+CHILD(runsInBackground)
+{
+    hostSignal(HOST_INTERRUPT, SIG_IGN);
+    return check::run(wantsInterrupt).exitCode;
+}
+TEST("a program in the background learns that Ctrl-C is ignored, and may catch it")
+{
+    CHECK_EQUAL(check::run(runsInBackground).exitCode, 0);
+}
+
 static jmp_buf place;
 
 static volatile uintptr_t unused = 64; // an address where no memory is
