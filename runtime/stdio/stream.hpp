@@ -35,7 +35,6 @@ struct __file
 
     bool hasEnded;
     bool hasFailed;
-    bool hasLostData;          // a write was what failed
     StreamOperation operation; // the last one
     uint8_t access;            // bits of StreamAccess
     uint8_t buffering;         // as for setvbuf
@@ -49,6 +48,9 @@ struct __file
     bool mayHoldReturns;  // text in the buffer may have carriage returns before line feeds
     bool isLogicallyOver; // text from a device has met a Ctrl-Z
     bool waitsForInput;   // in a call that may take for ever; read without the lock
+
+    int lossError; // errno and _doserrno of the first write that failed; 0 when none has
+    int lossCode;
 
     uint8_t pushedCount;
     char pushedBack[LONGEST_PUSHBACK]; // the last one is read first

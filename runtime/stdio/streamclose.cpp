@@ -25,14 +25,17 @@ static void closeMemory(MemoryFile* file)
 
 bool closeStream(FILE* stream)
 {
-    if (stream->hasLostData)
-        errno = ESTREAM;
     writeOut(stream);
-    bool succeeds = !stream->hasLostData;
+    bool succeeds = true;
     if (stream->memory)
         closeMemory(stream->memory);
     else
-        succeeds &= closeFile(stream);
+        succeeds = closeFile(stream);
+    if (stream->lossError) { // what came after it tells less
+        errno = stream->lossError;
+        _doserrno = stream->lossCode;
+        succeeds = false;
+    }
     stream->memory = nullptr;
     dropBuffer(stream);
     stream->access = 0;

@@ -94,6 +94,14 @@ static size_t writeMemory(FILE* stream, const char* from, size_t size)
     return stream->memory->write(stream->place, from, size);
 }
 
+static void noteLoss(FILE* stream)
+{
+    if (stream->lossError)
+        return;
+    stream->lossError = errno;
+    stream->lossCode = _doserrno;
+}
+
 size_t writeFile(FILE* stream, const char* from, size_t size)
 {
     enum : ReturnCode { WRITE_FAULT = 29 };
@@ -105,9 +113,10 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
     ReturnCode code = NO_ERROR;
     if (stream->memory) {
         count = writeMemory(stream, from, size);
-        if (count < size)
+        if (count < size) {
             failStream(stream, ENOMEM);
-        stream->hasLostData |= count < size;
+            noteLoss(stream);
+        }
         return count;
     }
     if (stream->access & MODE_APPEND && !stream->isDevice)
@@ -121,7 +130,8 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
         code = WRITE_FAULT;
     if (code != NO_ERROR)
         failStreamCall(stream, code);
-    stream->hasLostData |= count < size;
+    if (count < size)
+        noteLoss(stream);
     return count;
 }
 

@@ -125,7 +125,8 @@ void setMode(FILE* stream, const StreamMode& mode)
 {
     stream->access = mode.access;
     stream->isText = mode.isText;
-    stream->hasEnded = stream->hasFailed = stream->hasLostData = false;
+    stream->hasEnded = stream->hasFailed = false;
+    stream->lossError = 0;
     stream->isLogicallyOver = stream->isEndCut = false;
     dropBuffer(stream);
     stream->operation = NOT_USED;

@@ -126,7 +126,8 @@ void rewind(FILE* stream)
         failStreamCall(stream, code);
         return;
     }
-    stream->hasFailed = stream->hasLostData = false;
+    stream->hasFailed = false;
+    stream->lossError = 0;
     succeed(stream);
 }
 

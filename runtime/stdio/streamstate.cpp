@@ -34,8 +34,10 @@ int ferror(FILE* stream)
 void clearerr(FILE* stream)
 {
     StreamGuard guard(stream);
-    if (guard)
-        stream->hasEnded = stream->hasFailed = stream->hasLostData = false;
+    if (!guard)
+        return;
+    stream->hasEnded = stream->hasFailed = false;
+    stream->lossError = 0;
 }
 
 static int bufferingError(const FILE* stream, const char* buffer, int mode, size_t size)

@@ -144,7 +144,10 @@ TEST("a full disk is noticed at the latest when the stream is closed")
     CHECK_EQUAL(errno, EPLATFORM);
     CHECK_EQUAL(_doserrno, ERROR_DISK_FULL);
     CHECK_EQUAL(ferror(file), 2);
+    errno = _doserrno = 0;
     CHECK_EQUAL(fclose(file), EOF);
+    CHECK_EQUAL(errno, EPLATFORM);
+    CHECK_EQUAL(_doserrno, ERROR_DISK_FULL);
 
     file = fopen("/dev/full", "w");
     CHECK_EQUAL(fputs("no line", file), 7);
