@@ -2,6 +2,7 @@
 #include "bench/race.h"
 #include "runtel.hpp"
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <thread>
 #include <unistd.h>
@@ -129,6 +130,27 @@ static void seekAndRead(long size)
          withHosts("rb", [](FILE*) {}));
 }
 
+// Is it there? If not, make it. The folder grows with each round.
+static void makeFiles()
+{
+    enum { FILES = 2000 };
+    char folder[] = "/tmp/orvik-bench-XXXXXX";
+    if (!mkdtemp(folder))
+        return;
+    int made = 0;
+    auto work = [&](auto open, auto close) {
+        return [=, &made] {
+            for (int i = 0; i < FILES; ++i) {
+                const std::string name = folder + ("/" + std::to_string(++made));
+                auto* file = open(name.c_str(), "r");
+                close(file ? file : open(name.c_str(), "w"));
+            }
+        };
+    };
+    race("fopen, new names", FILES, work(runtel::fopen, runtel::fclose), work(fopen, fclose));
+    std::filesystem::remove_all(folder);
+}
+
 // Once there is a second thread, each character needs a lock.
 static void readAmongThreads(double bytes)
 {
@@ -154,6 +176,7 @@ int main()
     writeAndRead(text, "wb", "rb");
     writeAndRead(text, "w", "r"); // carriage returns are written and taken away
     seekAndRead(text.size());
+    makeFiles();
     readAmongThreads(text.size());
     unlink(path);
 }

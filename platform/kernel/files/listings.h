@@ -1,4 +1,5 @@
-// What folders hold, for names in another case. A folder is read again only when it has changed.
+// What folders hold, for names in another case. A folder is read again only when it has changed,
+// and large ones that go on changing are followed.
 #pragma once
 #include "platform/kernel/base/futex.h"
 #include "platform/kernel/errors.h"

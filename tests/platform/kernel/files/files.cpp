@@ -283,6 +283,18 @@ TEST("a name in another case is found as soon as it is there, also in a folder s
     }
     makeFile("read.me");
     CHECK_EQUAL(DosQueryPathInfo("READ.ME", &info), NO_ERROR);
+
+    for (int i = 0; i < 400; ++i) { // as when an archive is unpacked
+        check::Case number(i);
+        const std::string name = "file" + std::to_string(i), asked = "FILE" + std::to_string(i);
+        CHECK_EQUAL(DosQueryPathInfo(asked.c_str(), &info), ERROR_FILE_NOT_FOUND);
+        makeFile(name.c_str());
+        CHECK_EQUAL(DosQueryPathInfo(asked.c_str(), &info), NO_ERROR);
+        if (i % 8)
+            continue;
+        std::filesystem::remove(name);
+        CHECK_EQUAL(DosQueryPathInfo(asked.c_str(), &info), ERROR_FILE_NOT_FOUND);
+    }
 }
 
 TEST("full names and current directories carry letters and backslashes")
