@@ -1,6 +1,9 @@
 /* Files by their handles, without buffers. A handle in text mode gives lines that end in a line
    feed alone, and writes a carriage return before each line feed to a disk file. Handles 0 to 2
-   write lines as they are. */
+   write lines as they are.
+
+   Backslashes in names separate folders. A file that exists opens all the same, but to make one
+   whose name has a backslash takes the host's open; docs/runtime.md shows how. */
 #ifndef ORVIK_IO_H
 #define ORVIK_IO_H
 #include <_bind.h>
