@@ -1,5 +1,7 @@
 #include "runtime/files/memoryfile.hpp"
+#include "runtime/core/crtlocaldata.hpp"
 #include <malloc.h>
+#include <stdlib.h>
 #include <string.h>
 
 static constinit MemoryFile* newest = nullptr;
@@ -35,7 +37,7 @@ MemoryFile* MemoryFile::make(const char* name)
     if (!file)
         return nullptr;
     file->name = static_cast<char*>(_umalloc(_reg_heap, strlen(name) + 1));
-    if (file->name && file->addBlock()) {
+    if (file->name) {
         strcpy(file->name, name);
         return file;
     }
@@ -45,102 +47,73 @@ MemoryFile* MemoryFile::make(const char* name)
 
 void MemoryFile::destroy()
 {
-    while (MemoryBlock* block = first) {
-        first = block->next;
-        free(block);
-    }
+    clear();
+    free(blocks);
     free(name);
     free(this);
 }
 
-bool MemoryFile::addBlock()
-{
-    auto* block = static_cast<MemoryBlock*>(_ucalloc(_reg_heap, 1, sizeof(MemoryBlock)));
-    if (!block)
-        return false;
-    block->previous = last;
-    block->start = last ? last->start + MemoryBlock::SIZE : 0;
-    (last ? last->next : first) = block;
-    last = block;
-    lastSize = 0;
-    return true;
-}
-
 void MemoryFile::clear()
 {
-    while (last != first) {
-        last = last->previous;
-        free(last->next);
+    while (blockCount > 0)
+        free(blocks[--blockCount]);
+    size = 0;
+}
+
+bool MemoryFile::addBlock()
+{
+    if (blockCount == blockLimit) {
+        const OwnMemory scope;
+        const size_t limit = blockLimit ? 2 * blockLimit : 16;
+        auto* larger = static_cast<char**>(realloc(blocks, limit * sizeof *blocks));
+        if (!larger)
+            return false;
+        blocks = larger;
+        blockLimit = limit;
     }
-    *first = {};
-    lastSize = 0;
-}
-
-bool MemoryFile::owns(const MemoryBlock* block) const
-{
-    const MemoryBlock* own = first;
-    while (own && own != block)
-        own = own->next;
-    return own;
-}
-
-size_t MemoryFile::read(MemoryPlace& place, char* to, size_t size)
-{
-    size_t left = size;
-    while (left > 0) {
-        size_t filled = place.block == last ? lastSize : size_t{MemoryBlock::SIZE};
-        if (place.offset >= filled) {
-            if (place.block == last)
-                break;
-            place = {place.block->next, 0};
-            continue;
-        }
-        size_t piece = filled - place.offset < left ? filled - place.offset : left;
-        memcpy(to, place.block->data + place.offset, piece);
-        place.offset += piece;
-        to += piece;
-        left -= piece;
-    }
-    return size - left;
-}
-
-size_t MemoryFile::write(MemoryPlace& place, const char* from, size_t size)
-{
-    size_t left = size;
-    while (left > 0) {
-        size_t room = MemoryBlock::SIZE - place.offset;
-        if (room == 0) {
-            if (place.block == last && !addBlock())
-                break;
-            place = {place.block->next, 0};
-            continue;
-        }
-        size_t piece = room < left ? room : left;
-        memcpy(place.block->data + place.offset, from, piece);
-        place.offset += piece;
-        from += piece;
-        left -= piece;
-        if (place.block == last && place.offset > lastSize)
-            lastSize = place.offset;
-    }
-    return size - left;
-}
-
-bool MemoryFile::find(size_t position, bool mayGrow, MemoryPlace& place)
-{
-    if (!mayGrow && position > size())
+    auto* block = static_cast<char*>(_ucalloc(_reg_heap, 1, BLOCK_SIZE));
+    if (!block)
         return false;
-    MemoryBlock* block = position > last->start ? last : first;
-    position -= block->start;
-    for (; position > MemoryBlock::SIZE; position -= MemoryBlock::SIZE) {
-        if (block == last) {
-            if (!addBlock())
-                return false;
-        }
-        block = block->next;
-    }
-    if (block == last && position > lastSize)
-        lastSize = position;
-    place = {block, position};
+    blocks[blockCount++] = block;
     return true;
+}
+
+bool MemoryFile::growTo(size_t newSize)
+{
+    while (blockCount * BLOCK_SIZE < newSize)
+        if (!addBlock())
+            return false;
+    size = newSize;
+    return true;
+}
+
+static size_t least(size_t one, size_t other) { return one < other ? one : other; }
+
+size_t MemoryFile::read(size_t& position, char* to, size_t wanted) const
+{
+    size_t done = 0;
+    while (done < wanted && position < size) {
+        const size_t offset = position % BLOCK_SIZE;
+        const size_t left = least(wanted - done, size - position);
+        const size_t piece = least(left, BLOCK_SIZE - offset);
+        memcpy(to + done, blocks[position / BLOCK_SIZE] + offset, piece);
+        position += piece;
+        done += piece;
+    }
+    return done;
+}
+
+size_t MemoryFile::write(size_t& position, const char* from, size_t given)
+{
+    size_t done = 0;
+    while (done < given) {
+        const size_t offset = position % BLOCK_SIZE;
+        const size_t piece = least(given - done, BLOCK_SIZE - offset);
+        if (position + piece > size && !growTo(position + piece))
+            break;
+        memcpy(blocks[position / BLOCK_SIZE] + offset, from + done, piece);
+        position += piece;
+        done += piece;
+    }
+    return done;
 }

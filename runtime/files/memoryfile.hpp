@@ -3,41 +3,20 @@
 #include "runtime/core/crtsem.hpp"
 #include <stddef.h>
 
-struct MemoryBlock
-{
-    enum : size_t { SIZE = 4088 };
-    MemoryBlock* next;
-    MemoryBlock* previous;
-    size_t start; // its first byte's position in the file
-    char data[SIZE];
-};
-
-// An offset of SIZE is the end of the block.
-struct MemoryPlace
-{
-    MemoryBlock* block;
-    size_t offset;
-};
-
 struct MemoryFile
 {
     // Null without memory. The caller adds it to the list, or not, for one that nobody may find.
     static MemoryFile* make(const char* name);
     void destroy();
 
-    MemoryPlace start() const { return {first, 0}; }
-    MemoryPlace end() const { return {last, lastSize}; }
-    size_t size() const { return positionOf(end()); }
-    static size_t positionOf(MemoryPlace place) { return place.block->start + place.offset; }
-    bool owns(const MemoryBlock* block) const;
-
-    // Both move the place. Answers less than size at the end of the data, or without memory.
-    size_t read(MemoryPlace& place, char* to, size_t size);
-    size_t write(MemoryPlace& place, const char* from, size_t size);
-    // False for a place behind the end, unless the file may grow and there is memory for it.
-    bool find(size_t position, bool mayGrow, MemoryPlace& place);
+    // Both move the position. Answers less than size at the end of the data, or without memory.
+    size_t read(size_t& position, char* to, size_t size) const;
+    size_t write(size_t& position, const char* from, size_t size);
+    // Up to there the file is filled with zeros. False without memory.
+    bool growTo(size_t newSize);
     void clear();
 
+    size_t size;
     MemoryFile* newer; // the list of all that can be found
     MemoryFile* older;
     char* name;
@@ -45,10 +24,11 @@ struct MemoryFile
     CrtSem lock; // for the data
 
 private:
+    enum : size_t { BLOCK_SIZE = 4088 };
     bool addBlock();
-    MemoryBlock* first;
-    MemoryBlock* last;
-    size_t lastSize; // bytes used in the last block
+    char** blocks;
+    size_t blockCount;
+    size_t blockLimit; // for which the table has room
 };
 
 // The list; who asks or changes it owns the lock for file names.

@@ -28,7 +28,7 @@ _RT_BEGIN
 typedef struct __file FILE;
 typedef struct
 {
-    void* _block; /* of a memory file */
+    void* _file; /* in memory; null for others */
     long _offset;
 } fpos_t;
 

@@ -59,7 +59,7 @@ struct __file
     int64_t handlePosition; // UNKNOWN where others may move the handle, and for devices
     bool isHandleElsewhere; // it was not moved there yet, which only writing needs
     MemoryFile* memory;     // instead of the handle
-    MemoryPlace place;
+    size_t memoryPosition;
 
     FILE* newer; // the chain of open streams
     FILE* older;

@@ -58,7 +58,7 @@ static void passBytes(FILE* stream, size_t count, ReturnCode code)
 static size_t readMemory(FILE* stream, char* to, size_t size)
 {
     CrtSemGuard guard(stream->memory->lock);
-    return stream->memory->read(stream->place, to, size);
+    return stream->memory->read(stream->memoryPosition, to, size);
 }
 
 size_t readFile(FILE* stream, char* to, size_t size)
@@ -90,8 +90,8 @@ static size_t writeMemory(FILE* stream, const char* from, size_t size)
 {
     CrtSemGuard guard(stream->memory->lock);
     if (stream->access & MODE_APPEND)
-        stream->place = stream->memory->end();
-    return stream->memory->write(stream->place, from, size);
+        stream->memoryPosition = stream->memory->size;
+    return stream->memory->write(stream->memoryPosition, from, size);
 }
 
 static void noteLoss(FILE* stream)
@@ -137,14 +137,15 @@ size_t writeFile(FILE* stream, const char* from, size_t size)
 
 static ReturnCode moveInMemory(FILE* stream, int64_t offset, int origin, int64_t* position)
 {
-    CrtSemGuard guard(stream->memory->lock);
-    int64_t from = origin == SEEK_CUR   ? MemoryFile::positionOf(stream->place)
-                   : origin == SEEK_END ? stream->memory->size()
-                                        : 0;
-    *position = from + offset;
+    MemoryFile& file = *stream->memory;
+    CrtSemGuard guard(file.lock);
+    int64_t from = origin == SEEK_CUR ? stream->memoryPosition : origin == SEEK_END ? file.size : 0;
+    int64_t target = from + offset;
     bool mayGrow = !stream->isText && stream->access != MODE_READ;
-    if (*position < 0 || !stream->memory->find(*position, mayGrow, stream->place))
+    bool isBehindEnd = target > static_cast<int64_t>(file.size);
+    if (target < 0 || (isBehindEnd && !(mayGrow && file.growTo(target))))
         return ERROR_NEGATIVE_SEEK;
+    *position = stream->memoryPosition = target;
     return NO_ERROR;
 }
 

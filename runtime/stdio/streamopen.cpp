@@ -108,7 +108,7 @@ static bool openMemory(FILE* stream, const char* name)
     }
     ++file->uses;
     stream->memory = file;
-    stream->place = file->start();
+    stream->memoryPosition = 0;
     return true;
 }
 

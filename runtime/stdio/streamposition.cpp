@@ -138,24 +138,18 @@ int fgetpos(FILE* stream, fpos_t* position)
     long offset = guard ? tell(stream) : -1;
     if (offset < 0)
         return -1;
-    *position = {nullptr, offset};
-    if (!stream->memory)
-        return 0;
-    CrtSemGuard data(stream->memory->lock);
-    MemoryPlace place;
-    stream->memory->find(offset, false, place);
-    *position = {place.block, static_cast<long>(place.offset)};
+    *position = {stream->memory, offset};
     return 0;
 }
 
-static bool moveTo(FILE* stream, const MemoryPlace& place)
+static bool isPossible(FILE* stream, const fpos_t& position)
 {
-    CrtSemGuard data(stream->memory->lock);
-    if (!stream->memory->owns(place.block) || place.offset > MemoryBlock::SIZE ||
-        MemoryFile::positionOf(place) > stream->memory->size())
+    if (position._offset < 0 || position._file != stream->memory)
         return false;
-    stream->place = place;
-    return true;
+    if (!stream->memory)
+        return true;
+    CrtSemGuard data(stream->memory->lock);
+    return static_cast<size_t>(position._offset) <= stream->memory->size;
 }
 
 int fsetpos(FILE* stream, const fpos_t* position)
@@ -164,20 +158,14 @@ int fsetpos(FILE* stream, const fpos_t* position)
     StreamGuard guard(stream);
     if (!guard)
         return -1;
-    long offset = position->_offset;
     if (!flushStream(stream))
         return -1;
-    if (stream->memory) {
-        if (!moveTo(stream, {static_cast<MemoryBlock*>(position->_block), size_t(offset)}))
-            return failStream(stream, EPOSITION);
-    } else {
-        int64_t reached;
-        if (offset < 0)
-            return failStream(stream, EPOSITION);
-        ReturnCode code = moveInFile(stream, offset, SEEK_SET, &reached);
-        if (code != NO_ERROR)
-            return failStreamCall(stream, code);
-    }
+    if (!isPossible(stream, *position))
+        return failStream(stream, EPOSITION);
+    int64_t reached;
+    ReturnCode code = moveInFile(stream, position->_offset, SEEK_SET, &reached);
+    if (code != NO_ERROR)
+        return failStreamCall(stream, code);
     succeed(stream);
     return 0;
 }
