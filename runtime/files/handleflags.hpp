@@ -30,6 +30,15 @@ inline bool writesReturns(int handle, bool isText, bool isDevice)
            (handle > LAST_STANDARD_HANDLE || handleFlags(handle) & HANDLE_NAMED);
 }
 
+// What was left out of a text that was read.
+struct LeftOut
+{
+    int count;
+    bool isBeforeLineFeeds; // all of it: one carriage return each
+};
+// Does what _read does.
+int readFromHandle(int handle, char* buffer, size_t size, LeftOut* leftOut);
+
 // Copies text with lines that end as in a disk file, which may take twice the room. Answers its
 // end.
 char* addReturns(char* to, const char* text, size_t size);

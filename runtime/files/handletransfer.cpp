@@ -54,44 +54,65 @@ static int endAtCtrlZ(int handle, const char* buffer, int count)
     return end - buffer;
 }
 
-static int dropReturns(char* buffer, int count)
+static int dropReturns(char* buffer, int count, LeftOut* leftOut)
 {
     char* to = static_cast<char*>(memchr(buffer, '\r', count));
     if (!to)
         return count;
-    for (const char *from = to, *end = buffer + count; from < end; ++from)
-        if (*from != '\r')
-            *to++ = *from;
+    const char *from = to, *end = buffer + count;
+    while (from < end) {
+        ++from;
+        leftOut->isBeforeLineFeeds &= from == end || *from == '\n';
+        const void* next = memchr(from, '\r', end - from);
+        const size_t piece = (next ? static_cast<const char*>(next) : end) - from;
+        memmove(to, from, piece);
+        to += piece;
+        from += piece;
+    }
     return to - buffer;
 }
 
-static int readText(int handle, char* buffer, size_t size)
+static int readText(int handle, char* buffer, size_t size, LeftOut* leftOut)
 {
+    leftOut->isBeforeLineFeeds = true;
     for (;;) {
         uint16_t flags = handleFlags(handle);
         if (flags & HANDLE_ENDED)
             return 0;
-        int count = readPlain(handle, buffer, size);
+        const int whole = readPlain(handle, buffer, size);
+        int count = whole;
         if (count > 0)
             count = flags & HANDLE_DEVICE ? endAtCtrlZ(handle, buffer, count)
                                           : dropCtrlZ(handle, buffer, count, size);
         if (count <= 0)
             return count;
         bool endsInReturn = buffer[count - 1] == '\r';
-        count = dropReturns(buffer, count);
-        if (count == 0)
+        leftOut->isBeforeLineFeeds &= count == whole;
+        count = dropReturns(buffer, count, leftOut);
+        leftOut->count += whole - count;
+        if (count == 0) {
+            leftOut->isBeforeLineFeeds = false;
             continue;
-        if (endsInReturn && !(flags & HANDLE_DEVICE))
+        }
+        if (endsInReturn && !(flags & HANDLE_DEVICE)) {
             stepBack(handle);
+            --leftOut->count;
+        }
         return count;
     }
 }
 
+int readFromHandle(int handle, char* buffer, size_t size, LeftOut* leftOut)
+{
+    *leftOut = {};
+    return handleFlags(handle) & HANDLE_TEXT ? readText(handle, buffer, size, leftOut)
+                                             : readPlain(handle, buffer, size);
+}
+
 int _read(int handle, void* buffer, unsigned size)
 {
-    auto* bytes = static_cast<char*>(buffer);
-    return handleFlags(handle) & HANDLE_TEXT ? readText(handle, bytes, size)
-                                             : readPlain(handle, bytes, size);
+    LeftOut leftOut;
+    return readFromHandle(handle, static_cast<char*>(buffer), size, &leftOut);
 }
 
 char* addReturns(char* to, const char* text, size_t size)

@@ -30,7 +30,10 @@ static int modeOfHandle(int handle)
     return handleFlags(handle) & HANDLE_APPEND ? mode | ios::app : mode;
 }
 
-filebuf::filebuf() : handle(-1), mode(0), isOpen(false), dataStart(nullptr), oneByte(0) {}
+filebuf::filebuf()
+    : handle(-1), mode(0), isOpen(false), oneByte(0), dataStart(nullptr), leftOut(0),
+      isBeforeLineFeeds(false), knownPlace(nullptr), knownPosition(0)
+{}
 
 filebuf::filebuf(int handle) : filebuf() { take(handle, modeOfHandle(handle)); }
 
@@ -191,10 +194,14 @@ int filebuf::overflow(int character)
 }
 
 // A signal that the program handles ends no input.
-static int readThroughSignals(int handle, char* to, int size)
+int filebuf::read(char* to, int size)
 {
+    knownPlace = nullptr;
     for (;;) {
-        int count = _read(handle, to, size);
+        LeftOut found;
+        int count = readFromHandle(handle, to, size, &found);
+        leftOut = found.count;
+        isBeforeLineFeeds = found.isBeforeLineFeeds;
         if (count >= 0 || _doserrno != ERROR_INTERRUPT)
             return count;
         errno = 0;
@@ -210,7 +217,7 @@ int filebuf::underflow()
     int size = unbuffered() ? 1 : blen();
     int reserve = size < 2 ? 0 : size < 9 ? 1 : 4;
     dataStart = room + reserve;
-    int count = readThroughSignals(handle, dataStart, size - reserve);
+    int count = read(dataStart, size - reserve);
     setg(room, dataStart, count > 0 ? dataStart + count : dataStart);
     return count > 0 ? byte(*dataStart) : EOF;
 }
@@ -246,54 +253,64 @@ int filebuf::xsgetn(char* text, int count)
             if (underflow() == EOF)
                 break;
         } else {
-            int size = readThroughSignals(handle, text + done, wanted);
+            int size = read(text + done, wanted);
+            dataStart = egptr();
             if (size <= 0)
                 break;
-            dataStart = egptr();
             done += size;
         }
     }
     return done;
 }
 
-// In text, how far that is in the file depends on the carriage returns that were left out when the
-// characters were read. They are found by a look back at the file.
-static long lengthInFile(int handle, long end, long characters)
+static long lineFeedsIn(const char* text, const char* end)
 {
-    char piece[1024];
-    long start = end;
-    bool isEndDropped = handleFlags(handle) & HANDLE_END_DROPPED && __eof(handle) == 1;
-    while (characters > 0 && start > 0) {
-        long size = start < long{sizeof piece} ? start : long{sizeof piece};
-        int64_t reached;
-        size_t count;
-        if (DosSetFilePtr(handle, start - size, SEEK_FROM_START, &reached) != NO_ERROR ||
-            DosRead(handle, piece, size, &count) != NO_ERROR || count != size_t(size))
-            return -1;
-        const char* next = piece + size;
-        if (isEndDropped && next[-1] == CTRL_Z)
-            --next;
-        isEndDropped = false;
-        while (next > piece && (characters > 0 || next[-1] == '\r'))
-            if (*--next != '\r')
-                --characters;
-        start -= piece + size - next;
-    }
-    return end - start;
+    long count = 0;
+    while (text < end)
+        count += *text++ == '\n';
+    return count;
 }
 
-// Where the file would stand had nothing been read ahead.
+// How far so many characters reach in a text file with carriage returns anywhere.
+static long lengthFrom(int handle, long start, long characters)
+{
+    char piece[1024];
+    long length = 0;
+    while (characters > 0) {
+        size_t count;
+        if (readFileAt(handle, start + length, piece, sizeof piece, &count) != NO_ERROR || !count)
+            return -1;
+        for (size_t i = 0; i < count && characters > 0; ++i, ++length)
+            characters -= piece[i] != '\r';
+    }
+    return length;
+}
+
+// Where the file would stand had nothing been read ahead. Who asks at each line has only the way
+// from the last one measured.
 long filebuf::positionOfUnread()
 {
-    long position = _lseek(handle, 0, SEEK_CUR);
-    long unread = in_avail();
-    if (position < 0 || unread == 0)
-        return position;
-    if (!(handleFlags(handle) & HANDLE_TEXT))
-        return position - unread;
-    long length = lengthInFile(handle, position, unread);
-    _lseek(handle, position, SEEK_SET);
-    return length < 0 ? -1 : position - length;
+    const bool isFilledByProgram = typeid(*this) != typeid(filebuf);
+    if (!knownPlace || gptr() < knownPlace || in_avail() == 0 || isFilledByProgram) {
+        const long end = _lseek(handle, 0, SEEK_CUR);
+        if (end < 0 || in_avail() == 0)
+            return end;
+        knownPlace = leftOut ? dataStart : gptr();
+        knownPosition = end - (egptr() - knownPlace) - leftOut;
+        isBeforeLineFeeds =
+            leftOut && isBeforeLineFeeds && leftOut == lineFeedsIn(dataStart, egptr());
+    }
+    char* const place = gptr();
+    long length = place - knownPlace;
+    if (length < 0) // characters were put back before all that was read last
+        return knownPosition + length - lineFeedsIn(place, knownPlace);
+    if (leftOut)
+        length = isBeforeLineFeeds ? length + lineFeedsIn(knownPlace, place)
+                                   : lengthFrom(handle, knownPosition, length);
+    if (length < 0)
+        return -1;
+    knownPlace = place;
+    return knownPosition += length;
 }
 
 int filebuf::sync()
@@ -315,7 +332,7 @@ int filebuf::sync()
 // Inside of what was read last nothing needs to be read again.
 bool filebuf::moveInInput(long offset, ios::seek_dir direction, long& position)
 {
-    if (!eback() || direction == ios::end || handleFlags(handle) & HANDLE_TEXT)
+    if (!eback() || direction == ios::end || leftOut)
         return false;
     long end = _lseek(handle, 0, SEEK_CUR);
     if (end < 0)
@@ -337,5 +354,12 @@ long filebuf::seekoff(long offset, ios::seek_dir direction, int)
     long position;
     if (moveInInput(offset, direction, position))
         return position;
-    return sync() == EOF ? EOF : _lseek(handle, offset, direction);
+    if (in_avail() == 0 || direction == ios::cur)
+        return sync() == EOF ? EOF : _lseek(handle, offset, direction);
+    // The place that is left doesn't matter.
+    position = _lseek(handle, offset, direction);
+    if (position < 0)
+        return EOF;
+    setg(nullptr, nullptr, nullptr);
+    return sync() == EOF ? EOF : position;
 }

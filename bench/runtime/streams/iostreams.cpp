@@ -106,6 +106,11 @@ int main()
         while (file.getline(line, sizeof line))
             keep(line);
     });
+    compareReading("getline and tellg", [](auto& file) {
+        char line[200];
+        while (file.getline(line, sizeof line))
+            keep(file.tellg());
+    });
     compareReading("get", [](auto& file) {
         char character;
         while (file.get(character))

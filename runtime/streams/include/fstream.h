@@ -42,6 +42,7 @@ public:
 
 private:
     void take(int handle, int mode);
+    int read(char* to, int size);
     void forgetAreas();
     void markClosed();
     bool flushOutput();
@@ -53,8 +54,12 @@ private:
     int handle;
     int mode;
     bool isOpen;
-    char* dataStart; /* before it lies room for characters put back */
-    char oneByte;    /* the input of an unbuffered file */
+    char oneByte;           /* the input of an unbuffered file */
+    char* dataStart;        /* before it lies room for characters put back */
+    int leftOut;            /* bytes that the input has more in the file */
+    bool isBeforeLineFeeds; /* all of them: a carriage return for each */
+    char* knownPlace;       /* whose position in the file is known, or null */
+    long knownPosition;
 };
 
 class fstreambase : virtual public ios

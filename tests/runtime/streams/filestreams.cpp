@@ -4,6 +4,7 @@
 #include <ctype.h>
 #include <fcntl.h>
 #include <fstream.h>
+#include <initializer_list>
 #include <io.h>
 #include <stdiostream.h>
 #include <string.h>
@@ -171,25 +172,34 @@ TEST("reading, writing and moving mix in any order")
     useAtRandom(false);
 }
 
-TEST("places in a text are exact, whatever its line ends")
+static void checkPlaces(const char* text)
 {
-    Scratch scratch;
-    const char text[] = "one\r\ntwo\nthree\r\n\r\n\nfour\x1a";
-    putFile("text", text, sizeof text - 1);
+    putFile("text", text, strlen(text));
     ifstream file("text");
-    char characters[30], again[30];
-    long places[30];
+    char characters[40], again[40];
+    long places[40];
     int count = 0;
     for (char next; places[count] = file.tellg(), file.get(next);)
         characters[count++] = next;
-    CHECK_EQUAL(count, int(strlen("one\ntwo\nthree\n\n\nfour")));
     for (int i = 0; i < count; ++i) {
         file.clear();
         file.seekg(places[i]);
+        CHECK_EQUAL(file.tellg(), places[i]);
         file.read(again, count - i);
+        CHECK_EQUAL(file.gcount(), count - i);
         CHECK(memcmp(again, characters + i, count - i) == 0);
     }
-    file.seekg(0);
+}
+
+TEST("places in a text are exact, whatever its line ends")
+{
+    Scratch scratch;
+    for (const char* text : {"one\ntwo\n\nthree", "one\r\ntwo\r\n\r\nthree",
+                             "one\r\r\ntwo\nthree\r", "one\r\ntwo\nthree\r\n\r\n\nfour\x1a"}) {
+        check::Case label(text);
+        checkPlaces(text);
+    }
+    ifstream file("text");
     file.get();
     file.sync(); // gives back what was read ahead
     CHECK_EQUAL(_lseek(file.rdbuf()->fd(), 0, SEEK_CUR), 1);
