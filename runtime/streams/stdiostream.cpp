@@ -13,11 +13,12 @@ stdiobuf::~stdiobuf()
         fflush(stream);
 }
 
+// The empty area that is left tells that there was input.
 void stdiobuf::giveBackInput()
 {
     if (in_avail() > 0)
         ungetc(byte(*gptr()), stream);
-    setg(nullptr, nullptr, nullptr);
+    setg(eback(), eback(), eback());
 }
 
 // C streams want to be positioned between reading and writing.

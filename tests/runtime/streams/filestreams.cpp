@@ -319,7 +319,12 @@ TEST("a stream on a C stream takes turns with it")
         both.putback('t').sync();
         CHECK_EQUAL(fgetc(file), 't');
         CHECK_EQUAL(both.tellg(), 5);
+        both.seekg(0);
+        both.get();
+        both.peek();
+        both.putback('o');
+        both << 'O';
     }
     fclose(file);
-    checkFile("file", "one two 3");
+    checkFile("file", "One two 3");
 }
