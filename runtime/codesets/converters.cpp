@@ -111,15 +111,21 @@ static Converter* findConverter(const ConversionNames& names)
             }
             hasRefused = true;
         }
-        if (Converter* table = read(openTable, folders.pathOf("iconvTab/"), ".XLT", names)) {
-            if (!*names.modifier || table == NO_CONVERTER)
+        if (Converter* table = read(readTable, folders.pathOf("iconvTab/"), ".XLT", names)) {
+            if (table == NO_CONVERTER)
                 return table;
-            table->close(table);
-            return failToOpen(EINVAL);
+            if (*names.modifier) {
+                table->close(table);
+                return failToOpen(EINVAL);
+            }
+            keepKnownModule(names.key, table);
+            return table->open(table, names.to, names.from);
         }
     }
     return hasRefused ? failToOpen(EINVAL) : nullptr;
 }
+
+static constinit Converter pairObject = {.open = openPair};
 
 Converter* openConverter(const char* to, const char* from)
 {
@@ -134,5 +140,10 @@ Converter* openConverter(const char* to, const char* from)
         converter = findConverter(names);
     if (converter)
         return converter;
-    return names.isToWide || names.isFromWide ? failToOpen(EINVAL) : openPair(to, from);
+    if (names.isToWide || names.isFromWide)
+        return failToOpen(EINVAL);
+    converter = openPair(&pairObject, to, from);
+    if (converter != NO_CONVERTER && !*names.modifier)
+        keepKnownModule(names.key, &pairObject);
+    return converter;
 }

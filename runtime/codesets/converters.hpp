@@ -6,6 +6,7 @@
 // either it joins two converters, by way of wide characters. NO_CONVERTER and errno on failure.
 Converter* openConverter(const char* to, const char* from);
 
-// The two steps of openConverter that make a converter of the run time's own.
-Converter* openTable(const char* path); // null when the file is no translation table
-Converter* openPair(const char* to, const char* from);
+// The run time's own converters. Null when the file is no translation table; what is read there
+// makes converters like those of a module.
+Converter* readTable(const char* path);
+Converter* openPair(Converter* object, const char* to, const char* from);

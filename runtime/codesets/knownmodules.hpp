@@ -1,5 +1,5 @@
-// The converter modules that were found. They stay loaded, so while LOCPATH stays the same nobody
-// needs to look for them in all directories again.
+// What makes converters: modules and tables that were found, and pairs where there are none. They
+// stay, so while LOCPATH stays the same nobody needs to look in all directories again.
 #pragma once
 #include <converter.h>
 

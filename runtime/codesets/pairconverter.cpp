@@ -75,7 +75,7 @@ static int close(Converter* self)
     return first || second ? -1 : 0;
 }
 
-Converter* openPair(const char* to, const char* from)
+Converter* openPair(Converter*, const char* to, const char* from)
 {
     auto* const pair = static_cast<PairConverter*>(malloc(sizeof(PairConverter)));
     if (!pair) {

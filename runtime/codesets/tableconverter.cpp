@@ -2,6 +2,7 @@
 #include "runtime/codesets/converters.hpp"
 #include "runtime/codesets/datafile.hpp"
 #include "runtime/codesets/translationtable.hpp"
+#include "runtime/core/crtlocaldata.hpp"
 #include <errno.h>
 #include <stdlib.h>
 #include <string.h>
@@ -54,6 +55,17 @@ static int close(Converter* converter)
     return 0;
 }
 
+static Converter* openTable(Converter* object, const char*, const char*)
+{
+    auto* const converter = static_cast<TableConverter*>(malloc(sizeof(TableConverter)));
+    if (!converter) {
+        errno = ENOMEM;
+        return NO_CONVERTER;
+    }
+    *converter = *static_cast<TableConverter*>(object);
+    return converter;
+}
+
 // Only tables of the second kind tell bytes with a meaning of their own.
 static void setTable(TableConverter& converter, const TranslationTable& table)
 {
@@ -69,8 +81,9 @@ static void setTable(TableConverter& converter, const TranslationTable& table)
     }
 }
 
-Converter* openTable(const char* path)
+Converter* readTable(const char* path)
 {
+    const OwnMemory memory; // the table is kept
     const DataFile file(path, sizeof(TranslationTable));
     if (file.size() < sizeof(TranslationTable))
         return nullptr;
@@ -83,7 +96,7 @@ Converter* openTable(const char* path)
         errno = ENOMEM;
         return NO_CONVERTER;
     }
-    static_cast<Converter&>(*converter) = {.convert = convert, .close = close};
+    static_cast<Converter&>(*converter) = {.open = openTable, .convert = convert, .close = close};
     setTable(*converter, table);
     return converter;
 }

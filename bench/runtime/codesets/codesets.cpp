@@ -77,4 +77,7 @@ int main()
     raceOften(
         "open and close", [] { ourClose(ourOpen("CP850", "UTF-8")); },
         [] { iconv_close(iconv_open("CP850", "UTF-8")); });
+    raceOften(
+        "the same between old code sets", [] { ourClose(ourOpen("CP850", "CP1252")); },
+        [] { iconv_close(iconv_open("CP850", "CP1252")); });
 }
