@@ -4,6 +4,8 @@
 
 namespace {
 
+enum : int { MOST_DIGITS = 21 }; // of a number without exponent
+
 constexpr char lowerCase(char letter) { return static_cast<char>(letter | 0x20); }
 
 int precisionOf(const PrintConversion& conversion)
@@ -14,12 +16,32 @@ int precisionOf(const PrintConversion& conversion)
     return isGeneral && conversion.precision == 0 ? 1 : conversion.precision;
 }
 
+// As on paper: 2.675 becomes 2.68, although the value itself lies a little below. Nines that turn
+// to zeros needn't be kept.
+DecimalDigits roundedTo(long place, DecimalDigits digits)
+{
+    const long kept = place + digits.exponent;
+    if (kept >= digits.count)
+        return digits;
+    const bool goesUp = kept >= 0 && digits.text[kept] > '4';
+    digits.count = kept > 0 ? static_cast<int>(kept) : 0;
+    if (!goesUp)
+        return digits;
+    while (digits.count > 0 && digits.text[digits.count - 1] == '9')
+        --digits.count;
+    if (digits.count > 0)
+        ++digits.text[digits.count - 1];
+    else
+        digits = {{'1'}, 1, digits.exponent + 1};
+    return digits;
+}
+
 DecimalDigits digitsOf(const BinaryFloat& value, char form, int precision)
 {
     if (value.kind != BinaryFloat::FINITE)
         return {{}, 0, 0};
     if (form == 'f')
-        return digitsToPlace(value, precision);
+        return roundedTo(precision, significantDigits(value, MOST_DIGITS));
     constexpr int MORE_THAN_ANY = 100;
     int count = precision < MORE_THAN_ANY ? precision : MORE_THAN_ANY;
     return significantDigits(value, form == 'e' ? count + 1 : count);
