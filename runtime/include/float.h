@@ -38,8 +38,10 @@
 _RT_BEGIN
 
 /* The control word of the calling thread: exception masks in bits 0 to 5, precision in 8 and 9,
-   rounding in 10 and 11. Returns the word that was in force. Errors are reported by errno whatever
-   the masks are. */
+   rounding in 10 and 11. Returns the word that was in force. The masks are kept but change nothing:
+   errors are reported by errno, and SIGFPE never comes from calculations with floating-point
+   numbers. _status87 tells what has happened in them since _clear87: 0x01 an invalid operation,
+   0x04 a division by zero, 0x08 an overflow. */
 unsigned _control87(unsigned word, unsigned mask) _RT(_control87);
 unsigned _clear87(void) _RT(_clear87);
 unsigned _status87(void) _RT(_status87);
