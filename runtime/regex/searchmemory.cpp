@@ -1,7 +1,7 @@
 #include "runtime/regex/searchmemory.hpp"
 #include <stdlib.h>
+#include <string.h>
 
-// A search goes on without what does not fit.
 enum : size_t { FIRST_ROOM = 1024, TRIAL_ROOM = 1 << 17, LARGEST_ROOM = 1 << 23 };
 
 SearchMemory::~SearchMemory() { free(entries); }
@@ -10,7 +10,7 @@ void SearchMemory::forgetAll()
 {
     free(entries);
     entries = nullptr;
-    room = count = hits = 0;
+    room = count = kept = hits = 0;
 }
 
 // Its entry, or the free one where it belongs.
@@ -35,10 +35,22 @@ SearchMemory::Result SearchMemory::recall(const SearchPlace& place)
 void SearchMemory::keep(const SearchPlace& place, Result result)
 {
     if (count >= room / 4 * 3 && !grow())
+        startAnew();
+    if (!room)
         return;
     Entry* entry = find(place);
     count += entry->result == UNKNOWN;
+    ++kept;
     *entry = {place, result};
+}
+
+// A search goes back from the end of the text, and forward again from where it came to last. So it
+// needs the latest places most.
+void SearchMemory::startAnew()
+{
+    if (count > 0)
+        memset(entries, 0, room * sizeof *entries);
+    count = 0;
 }
 
 bool SearchMemory::grow()

@@ -25,7 +25,7 @@ public:
     void keep(const SearchPlace& place, Result result);
     void forgetAll();
     // Whether searches come back often enough to what is kept.
-    bool isWorthwhile() const { return hits >= count / 8; }
+    bool isWorthwhile() const { return hits >= kept / 8; }
 
 private:
     struct Entry
@@ -35,7 +35,9 @@ private:
     };
     Entry* find(const SearchPlace& place) const;
     bool grow();
+    void startAnew();
 
     Entry* entries = nullptr;
-    size_t room = 0, count = 0, hits = 0;
+    size_t room = 0, count = 0;
+    size_t kept = 0, hits = 0; // in all
 };

@@ -240,6 +240,7 @@ TEST("long texts and nested repetitions neither exhaust the stack nor take for e
         {"(a|b)*", same.text, "0-60000 59999-60000"},
         {"((a|b)*c?)*d", pairs.text, "error 1"},
         {"(a*)*b", same.text, "error 1"},
+        {"(a|b)*c", same.text, "error 1"},
         {"a*b", same.text, "error 1"},
         {".*a.*c", pairs.text, "error 1"},
         {"(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)", same.text,
