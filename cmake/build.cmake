@@ -2,6 +2,9 @@
 # looking, so that a new class is a new pair of files and nothing else.
 
 set(ORVIK_INCLUDE_DIR ${CMAKE_INSTALL_INCLUDEDIR}/orvik)
+# Libraries and modules of each version lie beside those of others: programs that are running, or were
+# built earlier, keep theirs.
+set(ORVIK_MODULES orvik-${PROJECT_VERSION})
 
 add_library(orvik_flags INTERFACE)
 target_compile_options(orvik_flags INTERFACE
@@ -94,7 +97,7 @@ function(orvik_library name)
     add_library(${name} SHARED ${sources})
     add_library(orvik::${name} ALIAS ${name})
     set_target_properties(${name} PROPERTIES
-        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR}
+        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION}
         INSTALL_RPATH $ORIGIN BUILD_WITH_INSTALL_RPATH ON)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_LINKS} $<BUILD_INTERFACE:orvik_flags>)
     target_link_options(${name} PRIVATE -Wl,-z,defs)
@@ -138,7 +141,7 @@ endfunction()
 add_custom_target(orvik_modules)
 
 # orvik_module(name [FOLDERS ...] [LINKS ...]) makes one of the sources and resources in these folders.
-# It lies in the folder "orvik" beside the libraries, with its name in capital letters.
+# It lies in the folder ORVIK_MODULES beside the libraries, with its name in capital letters.
 function(orvik_module name)
     cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
     add_library(${name} MODULE)
@@ -154,11 +157,11 @@ function(orvik_module name)
 
     string(TOUPPER ${name} file)
     set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${file} LINKER_LANGUAGE CXX
-        LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib/orvik INSTALL_RPATH $ORIGIN/..)
+        LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib/${ORVIK_MODULES} INSTALL_RPATH $ORIGIN/..)
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}) # for resources
     target_compile_options(${name} PRIVATE -fvisibility=hidden)
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} orvik_flags)
-    install(TARGETS ${name} DESTINATION ${CMAKE_INSTALL_LIBDIR}/orvik)
+    install(TARGETS ${name} DESTINATION ${CMAKE_INSTALL_LIBDIR}/${ORVIK_MODULES})
     add_dependencies(orvik_modules ${name})
 endfunction()
 
