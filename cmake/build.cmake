@@ -2,6 +2,9 @@
 # looking, so that a new class is a new pair of files and nothing else.
 
 set(ORVIK_INCLUDE_DIR ${CMAKE_INSTALL_INCLUDEDIR}/orvik)
+# Libraries and modules of each version lie beside those of others: programs that are running, or were
+# built earlier, keep theirs.
+set(ORVIK_MODULES orvik-${PROJECT_VERSION})
 
 add_library(orvik_flags INTERFACE)
 target_compile_options(orvik_flags INTERFACE
@@ -57,12 +60,24 @@ function(orvik_stream_headers folder)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/streams FILES_MATCHING PATTERN "*.h")
 endfunction()
 
+# The files and folders that match patterns. Brackets belong to the path that the project lies in.
+function(orvik_glob result)
+    set(patterns)
+    foreach(pattern ${ARGN})
+        cmake_path(ABSOLUTE_PATH pattern)
+        string(REPLACE "[" "[[]" pattern ${pattern})
+        list(APPEND patterns ${pattern})
+    endforeach()
+    file(GLOB found CONFIGURE_DEPENDS ${patterns})
+    set(${result} ${found} PARENT_SCOPE)
+endfunction()
+
 # The folders of these names, where "folder/*" stands for the rooms of a folder. One that isn't there is
 # an error.
 function(orvik_folders result)
     set(folders)
     foreach(name ${ARGN})
-        file(GLOB places LIST_DIRECTORIES true CONFIGURE_DEPENDS ${name})
+        orvik_glob(places ${name})
         set(found)
         foreach(place ${places})
             if(IS_DIRECTORY ${place})
@@ -87,14 +102,14 @@ function(orvik_library name)
     orvik_folders(internal ${ARG_INTERNAL})
     set(sources)
     foreach(folder ${folders} ${internal})
-        file(GLOB found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+        orvik_glob(found ${folder}/*.cpp ${folder}/*.c)
         list(APPEND sources ${found})
     endforeach()
 
     add_library(${name} SHARED ${sources})
     add_library(orvik::${name} ALIAS ${name})
     set_target_properties(${name} PROPERTIES
-        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR}
+        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION}
         INSTALL_RPATH $ORIGIN BUILD_WITH_INSTALL_RPATH ON)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_LINKS} $<BUILD_INTERFACE:orvik_flags>)
     target_link_options(${name} PRIVATE -Wl,-z,defs)
@@ -107,7 +122,7 @@ function(orvik_library name)
     if(ARG_PUBLIC_HEADERS)
         foreach(folder ${folders})
             target_include_directories(${name} PUBLIC $<BUILD_INTERFACE:${folder}>)
-            file(GLOB headers CONFIGURE_DEPENDS ${folder}/*.hpp)
+            orvik_glob(headers ${folder}/*.hpp)
             install(FILES ${headers} DESTINATION ${ORVIK_INCLUDE_DIR})
             set_property(GLOBAL APPEND PROPERTY ORVIK_HEADERS ${headers})
         endforeach()
@@ -138,15 +153,15 @@ endfunction()
 add_custom_target(orvik_modules)
 
 # orvik_module(name [FOLDERS ...] [LINKS ...]) makes one of the sources and resources in these folders.
-# It lies in the folder "orvik" beside the libraries, with its name in capital letters.
+# It lies in the folder ORVIK_MODULES beside the libraries, with its name in capital letters.
 function(orvik_module name)
     cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
     add_library(${name} MODULE)
     orvik_folders(folders ${ARG_FOLDERS})
     foreach(folder ${folders})
-        file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+        orvik_glob(sources ${folder}/*.cpp)
         target_sources(${name} PRIVATE ${sources})
-        file(GLOB resources CONFIGURE_DEPENDS ${folder}/*.resdef)
+        orvik_glob(resources ${folder}/*.resdef)
         foreach(file ${resources})
             add_resources(${name} ${file})
         endforeach()
@@ -154,11 +169,11 @@ function(orvik_module name)
 
     string(TOUPPER ${name} file)
     set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${file} LINKER_LANGUAGE CXX
-        LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib/orvik INSTALL_RPATH $ORIGIN/..)
+        LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib/${ORVIK_MODULES} INSTALL_RPATH $ORIGIN/..)
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}) # for resources
     target_compile_options(${name} PRIVATE -fvisibility=hidden)
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} orvik_flags)
-    install(TARGETS ${name} DESTINATION ${CMAKE_INSTALL_LIBDIR}/orvik)
+    install(TARGETS ${name} DESTINATION ${CMAKE_INSTALL_LIBDIR}/${ORVIK_MODULES})
     add_dependencies(orvik_modules ${name})
 endfunction()
 
@@ -181,9 +196,12 @@ set(ORVIK_TEST_ENVIRONMENT LC_ALL= LC_MESSAGES= LANG=
 # and its rooms. What lies in "parts" belongs to other programs.
 function(orvik_tests folder)
     orvik_folders(place ${folder})
-    file(GLOB sources CONFIGURE_DEPENDS ${place}/*.cpp ${place}/*/*.cpp)
-    list(FILTER sources EXCLUDE REGEX /parts/)
+    orvik_glob(sources ${place}/*.cpp ${place}/*/*.cpp)
     foreach(source ${sources})
+        cmake_path(RELATIVE_PATH source)
+        if(source MATCHES /parts/)
+            continue()
+        endif()
         get_filename_component(name ${source} NAME_WE)
         string(REPLACE "/" "_" program "test_${folder}_${name}")
         add_executable(${program} ${source})

@@ -60,7 +60,8 @@ public:
     static IString monthName(Month month);
     static IString dayName(DayOfWeek day);
     IString asString(const char* format) const;
-    // In the country's order and with its separator.
+    // In the order and with the separator of the country in the environment (LC_ALL, LC_TIME or
+    // LANG), which runtel::setlocale() doesn't change.
     IString asString(YearStyle style = yy) const;
 
     static Boolean isLeapYear(int year);

@@ -1,6 +1,6 @@
 #include "inotify.hpp"
 #include "iobservr.hpp"
-#include <utility>
+#include <memory>
 
 constinit const INotificationId IStandardNotifier::deleteId = "IStandardNotifier::delete";
 constinit const INotificationId IPartCollectionNotification::addedId =
@@ -20,7 +20,7 @@ IStandardNotifier& IStandardNotifier::operator=(const IStandardNotifier& other)
 {
     if (this != &other) {
         isEnabled = other.isEnabled;
-        delete std::exchange(observers, nullptr);
+        delete observers.exchange(nullptr);
     }
     return *this;
 }
@@ -80,7 +80,9 @@ IStandardNotifier& IStandardNotifier::removeAllObservers()
 
 IObserverList& IStandardNotifier::observerList()
 {
-    if (!observers)
-        observers = new IObserverList;
-    return *observers;
+    if (IObserverList* const known = observers)
+        return *known;
+    auto fresh = std::make_unique<IObserverList>();
+    IObserverList* first = nullptr;
+    return observers.compare_exchange_strong(first, fresh.get()) ? *fresh.release() : *first;
 }

@@ -22,6 +22,7 @@
 //   account.pay(100);
 #pragma once
 #include "ivbase.hpp"
+#include <atomic>
 #include <type_traits>
 
 class INotifier;
@@ -125,7 +126,7 @@ public:
     IObserverList& observerList() override;
 
 private:
-    IObserverList* observers = nullptr;
+    std::atomic<IObserverList*> observers = nullptr; // made by whichever thread comes first
     Boolean isEnabled = false;
 };
 

@@ -27,16 +27,22 @@ public:
     virtual IObserver& dispatchNotificationEvent(const INotificationEvent& event) = 0;
 };
 
+struct IObserverRegistration
+{
+    IEventData data;
+    IObserver* observer;
+};
+template <>
+inline constexpr const char* linkedSequenceFile<IObserverRegistration> = "..\\icollect\\ilnseq";
+
 // Threads may add, remove and notify at the same time: each of them holds the shared resource with
 // the list's key meanwhile, or one of the process's own when the system has no more of them.
-// Observers may do all that while they are notified, even delete the list.
+// Observers may do all that while they are notified, even delete the list. Two notifiers that
+// follow each other, each changed by a thread of its own, lock each other up: each thread holds its
+// list and waits for the other's.
 class IObserverList : public IVBase
 {
-    struct Entry
-    {
-        IEventData data;
-        IObserver* observer;
-    };
+    using Entry = IObserverRegistration;
     using Entries = ILinkedSequence<Entry>;
     using Receivers = std::vector<Entry>;
 

@@ -50,9 +50,10 @@ private:
     std::uint32_t mutex = 0;
 };
 
-// All resources with the same key are one lock, in whatever process. When one dies with the lock,
-// the next to ask for it hears of that once, as what it guards may be half changed. The lock is
-// free then.
+// All resources with the same key are one lock, in all processes of a user that run with the same
+// version of the libraries; others don't keep each other out. When one dies with the lock, the next
+// to ask for it hears of that once, as what it guards may be half changed. The lock is free then.
+// Nobody hears of it when no other process had the resource at that time.
 //
 //   #include <iexcept.hpp>
 //   #include <optional>

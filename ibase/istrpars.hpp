@@ -5,7 +5,7 @@
 // runs.
 //
 //   IString name, value;
-//   IString("size = 12 by 20") >> name >> '=' >> value; // "size" and "12 by 20"
+//   IString("size = 12 by 20") >> name >> '=' >> value; // "size " and " 12 by 20"
 #pragma once
 #include "irefcnt.hpp"
 #include "istring.hpp"

@@ -1,10 +1,10 @@
 #include "itrace.hpp"
-#include "platform/kernel/memory.h"
 #include "platform/kernel/queues.h"
 #include "platform/kernel/threads.h"
 #include "runtel.hpp"
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cstdarg>
 #include <cstring>
 #include <ctime>
@@ -21,7 +21,7 @@ struct TraceQueueLine
     static constexpr int firstColumn = 7;
 
     void put(char character);
-    int flush(uint32_t queue, uint32_t ownerId);
+    int flush(uint32_t queue);
 
     int column = firstColumn;
     int lastWritten = firstColumn - 1;
@@ -70,75 +70,63 @@ void TraceQueueLine::put(char character)
 }
 
 // The queue's error codes for each step that can fail.
-enum : int { NO_MEMORY = -2, NOT_GIVEN = -3, NOT_WRITTEN = -4, NOT_RELEASED = -5 };
-
-static void* allocateElement(size_t size)
-{
-    constexpr uint32_t flags = MEMORY_GIVEABLE | MEMORY_COMMIT | MEMORY_READ | MEMORY_WRITE;
-    void* element = nullptr;
-    if (DosAllocSharedMem(&element, nullptr, size, flags) == NO_ERROR)
-        return element;
-    DosSleep(200);
-    return DosAllocSharedMem(&element, nullptr, size, flags) == NO_ERROR ? element : nullptr;
-}
+enum : int { NO_MEMORY = -2, NOT_WRITTEN = -4 };
 
 // A full queue gets some time in which its reader can catch up, but only once when it does not.
-static bool write(uint32_t queue, int size, void* element)
+static int send(uint32_t queue, const char* line, int size)
 {
     enum : int { PAUSE = 5, LONGEST_WAIT = 200 };
     static constinit std::atomic<bool> isReaderStuck = false;
+    const auto isFull = [](ReturnCode code) {
+        return code == ERROR_NOT_ENOUGH_MEMORY || code == ERROR_SYSTEM_LIMIT;
+    };
     const auto now = static_cast<uint32_t>(std::time(nullptr));
-    ReturnCode code = DosWriteQueue(queue, now, size, element, 0);
-    for (int left = isReaderStuck ? 0 : LONGEST_WAIT; code == ERROR_NOT_ENOUGH_MEMORY && left;
-         left -= PAUSE) {
+    ReturnCode code = writeTextToQueue(queue, now, size, line);
+    for (int left = isReaderStuck ? 0 : LONGEST_WAIT; isFull(code) && left; left -= PAUSE) {
         DosSleep(PAUSE);
-        code = DosWriteQueue(queue, now, size, element, 0);
+        code = writeTextToQueue(queue, now, size, line);
     }
-    isReaderStuck = code == ERROR_NOT_ENOUGH_MEMORY;
-    return code == NO_ERROR;
-}
-
-static int send(uint32_t queue, uint32_t ownerId, const char* line, int size, bool beep)
-{
-    void* element = allocateElement(size);
-    if (!element)
-        return NO_MEMORY;
-    std::memcpy(element, line, size);
-
-    ThreadInfo* thread;
-    ProcessInfo* process;
-    DosGetInfoBlocks(&thread, &process);
-    bool isForeign = ownerId != process->id;
-    if (isForeign && DosGiveSharedMem(element, ownerId, MEMORY_READ) != NO_ERROR) {
-        DosFreeMem(element);
-        return NOT_GIVEN;
-    }
-    if (!write(queue, beep ? -size : size, element)) {
-        if (isForeign)
-            takeBackSharedMem(element, ownerId);
-        DosFreeMem(element);
-        return NOT_WRITTEN;
-    }
-    // Within one process the reader frees it.
-    return isForeign && DosFreeMem(element) != NO_ERROR ? NOT_RELEASED : 0;
+    isReaderStuck = isFull(code);
+    if (code == NO_ERROR)
+        return 0;
+    return code == ERROR_NOT_ENOUGH_MEMORY ? NO_MEMORY : NOT_WRITTEN;
 }
 
 // A line that cannot be sent is lost.
-int TraceQueueLine::flush(uint32_t queue, uint32_t ownerId)
+int TraceQueueLine::flush(uint32_t queue)
 {
     line[lastWritten + 1] = '\0';
-    const int result = send(queue, ownerId, line, lastWritten + 2, beep);
+    const int size = lastWritten + 2;
+    const int result = send(queue, line, beep ? -size : size);
     column = firstColumn;
     lastWritten = firstColumn - 1;
     beep = false;
     return result;
 }
 
+// Whether a reader still lives takes longer to find out than to write a line, so a thread that
+// found one relies on it for a moment.
+static ReturnCode openQueue(uint32_t* queue)
+{
+    using namespace std::chrono;
+    static constexpr milliseconds moment{10};
+    static thread_local uint32_t known;
+    static thread_local steady_clock::time_point end;
+    const auto now = steady_clock::now();
+    if (now >= end) {
+        uint32_t ownerId;
+        if (const ReturnCode code = DosOpenQueue(&ownerId, &known, "\\QUEUES\\PRINTF32"))
+            return code;
+        end = now + moment;
+    }
+    *queue = known;
+    return NO_ERROR;
+}
+
 int traceQueuePrintf(const char* format, ...)
 {
-    uint32_t ownerId, queue;
-    ReturnCode code = DosOpenQueue(&ownerId, &queue, "\\QUEUES\\PRINTF32");
-    if (code != NO_ERROR)
+    uint32_t queue;
+    if (const ReturnCode code = openQueue(&queue))
         return code == ERROR_QUEUE_NOT_FOUND ? 0 : -1;
     if (currentThreadId() >= THREADS_WITH_LINES)
         return 0;
@@ -160,7 +148,7 @@ int traceQueuePrintf(const char* format, ...)
         if (!endsLine)
             line->put(*character);
         if (endsLine || line->column >= LAST_COLUMN)
-            if (int failure = line->flush(queue, ownerId))
+            if (int failure = line->flush(queue))
                 return failure;
     }
     return length;

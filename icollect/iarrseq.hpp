@@ -50,7 +50,14 @@ protected:
         return Impl::removeAt(position);
     }
 
-    void assignSlot(unsigned from, unsigned to) override { slots[to] = std::move(slots[from]); }
+    void moveSlots(unsigned from, unsigned to, unsigned count) override
+    {
+        Slot* const start = slots + from;
+        if (to < from)
+            std::move(start, start + count, slots + to);
+        else
+            std::move_backward(start, start + count, slots + to + count);
+    }
     void destroySlot(unsigned place) override { std::destroy_at(slots + place); }
     // Elements that use the sequence as they go find it empty.
     void destroySlots() override
@@ -377,7 +384,8 @@ private:
     bool isGap(unsigned place) const final { return !this->slots[place].content; }
     void makeGap(unsigned place) override { this->slots[place].content.reset(); }
 
-    // A gap in front of the offset serves first. A full array gives up its gaps before it grows.
+    // A gap in front of the offset serves first. A full array with many gaps gives them up instead
+    // of growing.
     unsigned insertAt(unsigned offset, const Element& element)
     {
         auto slot = this->slotWith(element); // made first: the element may lie in this sequence
@@ -387,7 +395,7 @@ private:
             ++this->count;
             return place;
         }
-        if (this->span == this->size && this->count < this->size)
+        if (this->span == this->size && this->count < this->size - this->size / 4)
             offset = closeGaps(offset);
         const unsigned place = this->insertSlot(offset, std::move(slot));
         ++this->count;

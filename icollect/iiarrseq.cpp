@@ -1,5 +1,26 @@
 #include "iiarrseq.hpp"
+#include <algorithm>
 #include <vector>
+
+void IArrayRing::moveTowardFirst(unsigned begin, unsigned end, unsigned distance)
+{
+    while (begin < end) {
+        const unsigned from = placeAt(begin), to = placeAt(begin - distance);
+        const unsigned count = std::min(end - begin, size - std::max(from, to));
+        moveSlots(from, to, count);
+        begin += count;
+    }
+}
+
+void IArrayRing::moveTowardLast(unsigned begin, unsigned end)
+{
+    while (begin < end) {
+        const unsigned from = placeAt(end - 1), to = placeAt(end);
+        const unsigned count = std::min(end - begin, std::min(from, to) + 1);
+        moveSlots(from + 1 - count, to + 1 - count, count);
+        end -= count;
+    }
+}
 
 void IArrayRing::open(unsigned offset)
 {
@@ -8,26 +29,22 @@ void IArrayRing::open(unsigned offset)
         extendSlot(first, before);
         first = before;
         ++span;
-        for (unsigned moved = 1; moved < offset; ++moved)
-            assignSlot(placeAt(moved + 1), placeAt(moved));
+        moveTowardFirst(2, offset + 1);
     } else {
         extendSlot(placeAt(span - 1), placeAt(span));
         ++span;
-        for (unsigned moved = span - 2; moved > offset; --moved)
-            assignSlot(placeAt(moved - 1), placeAt(moved));
+        moveTowardLast(offset, span - 2);
     }
 }
 
 void IArrayRing::remove(unsigned offset)
 {
     if (offset < span - offset) {
-        for (unsigned moved = offset; moved > 0; --moved)
-            assignSlot(placeAt(moved - 1), placeAt(moved));
+        moveTowardLast(0, offset);
         destroySlot(first);
         first = placeAt(1);
     } else {
-        for (unsigned moved = offset + 1; moved < span; ++moved)
-            assignSlot(placeAt(moved), placeAt(moved - 1));
+        moveTowardFirst(offset + 1, span);
         destroySlot(placeAt(span - 1));
     }
     --span;
@@ -50,8 +67,7 @@ INumber ICircularArraySequenceImpl::removeAll(IElementFunction predicate)
             going.pop_back();
         for (size_t gone = 0; gone < going.size(); ++gone) {
             const unsigned next = gone + 1 < going.size() ? going[gone + 1] : span;
-            for (unsigned kept = going[gone] + 1; kept < next; ++kept)
-                assignSlot(placeAt(kept), placeAt(kept - gone - 1));
+            moveTowardFirst(going[gone] + 1, next, gone + 1);
         }
         for (size_t gone = 0; gone < going.size(); ++gone)
             destroySlot(placeAt(--span));

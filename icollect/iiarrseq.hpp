@@ -15,10 +15,10 @@ struct IArrayPosition
 class IArrayRing
 {
 public:
-    // Both leave a slot at the first place, for another value. The second place was free before, or
-    // had a slot. Neither fails.
+    // Both leave slots where they were, for other values. The second place was free before, or the
+    // places had slots. Neither fails.
     virtual void extendSlot(unsigned from, unsigned to) = 0;
-    virtual void assignSlot(unsigned from, unsigned to) = 0;
+    virtual void moveSlots(unsigned from, unsigned to, unsigned count) = 0;
     virtual void destroySlot(unsigned place) = 0;
     virtual void destroySlots() = 0; // all the occupied ones
     // A larger array, in which the occupied places start at 0.
@@ -40,6 +40,9 @@ protected:
     // One more slot, in front of the one at an offset behind the first. It has any value.
     void open(unsigned offset);
     void remove(unsigned offset);
+    // The slots from one offset up to another, in as few runs as the ring allows.
+    void moveTowardFirst(unsigned begin, unsigned end, unsigned distance = 1);
+    void moveTowardLast(unsigned begin, unsigned end);
 
     unsigned first = 0;
     unsigned span = 0; // occupied places

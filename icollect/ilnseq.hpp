@@ -10,6 +10,10 @@
 #include "iilnseq.hpp"
 #include <initializer_list>
 
+// The source that exceptions name.
+template <class Element>
+inline constexpr const char* linkedSequenceFile = "ilnseq";
+
 template <class ElementType>
 class ILinkedSequence
     : public IOrderedCollectionOf<
@@ -22,7 +26,7 @@ class ILinkedSequence
 public:
     using Element = ElementType;
     using Cursor = typename Base::Cursor;
-    static constexpr ICollectionSource source{"ilnseq", 91, 67, 206, 355};
+    static constexpr ICollectionSource source{linkedSequenceFile<Element>, 91, 67, 206, 355};
 
     ILinkedSequence() = default;
     explicit ILinkedSequence(INumber /*estimate*/) {}

@@ -2,7 +2,7 @@
 
 # Link-time optimisation takes functions that have the names of the host's for those, and forgets which
 # ones it was told not to know.
-set_target_properties(runtel PROPERTIES INTERPROCEDURAL_OPTIMIZATION OFF)
+target_compile_options(runtel PRIVATE -fno-lto)
 
 # These read whole words around a text's ends, and are what the compiler would turn their loops into.
 # Only -O3 keeps the registers of their short loops out of memory.

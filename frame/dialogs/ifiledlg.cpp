@@ -98,9 +98,8 @@ unsigned long IFileDialog::procedure(unsigned window, unsigned message, unsigned
 unsigned long IFileDialog::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0xFFF;
     return extendedOnly ? IFrameWindow::platformStyleBits(style, true)
-                        : style.windowBits() & options;
+                        : style.windowBits() & FDS_OPTIONS;
 }
 
 // ---- What was chosen

@@ -123,9 +123,8 @@ void IFontDialog::windowEnds()
 unsigned long IFontDialog::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x1FFB;
     return extendedOnly ? IFrameWindow::platformStyleBits(style, true)
-                        : style.windowBits() & options;
+                        : style.windowBits() & FNTS_OPTIONS;
 }
 
 // ---- What was chosen

@@ -40,9 +40,8 @@ ICustomButton::~ICustomButton()
 unsigned long ICustomButton::platformStyleBits(const IWindow::Style& style,
                                                Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x3FC0;
     const unsigned long bits = IButton::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options) | BS_USERBUTTON;
+    return extendedOnly ? bits : bits | (style.windowBits() & BS_OPTIONS) | BS_USERBUTTON;
 }
 
 // ---- Latching

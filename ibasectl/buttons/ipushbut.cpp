@@ -2,6 +2,7 @@
 #include "controlconstructors.h"
 #include "defaultstyle.h"
 #include "iexcept.hpp"
+#include "platform/controls/button.h"
 #include "platform/window/window.h"
 
 DEFAULT_STYLE(IPushButton)
@@ -20,9 +21,8 @@ IPushButton::IPushButton(const IWindowHandle& handle) { wrapWindow(handle); }
 unsigned long IPushButton::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x3FC0;
     const unsigned long bits = IButton::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options);
+    return extendedOnly ? bits : bits | (style.windowBits() & BS_OPTIONS);
 }
 
 ISize IPushButton::calcMinimumSize() const

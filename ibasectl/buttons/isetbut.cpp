@@ -41,13 +41,12 @@ IBase::Boolean ISettingButton::isAutoSelect() const
 unsigned long ISettingButton::platformStyleBits(const IWindow::Style& style,
                                                 Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x3FC0;
     const unsigned long bits = IButton::platformStyleBits(style, extendedOnly);
     if (extendedOnly)
         return bits;
     const Kinds kinds = this->kinds();
     const bool selectsItself = extendedStyle() & kinds.selfSelectingStyle.extendedBits();
-    return bits | (style.windowBits() & options) |
+    return bits | (style.windowBits() & BS_OPTIONS) |
            (selectsItself ? kinds.selfSelecting : kinds.plain);
 }
 

@@ -45,9 +45,8 @@ IBaseListBox::~IBaseListBox() { IControlPointerHandler::instance().stopHandlingE
 unsigned long IBaseListBox::platformStyleBits(const IWindow::Style& style,
                                               Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x1F;
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options);
+    return extendedOnly ? bits : bits | (style.windowBits() & LS_OPTIONS);
 }
 
 // ---- How it works

@@ -88,9 +88,8 @@ void INotebook::setUsualSizes()
 
 unsigned long INotebook::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0xF7FF;
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options);
+    return extendedOnly ? bits : bits | (style.windowBits() & BKS_OPTIONS);
 }
 
 // ---- Adding and removing pages

@@ -47,9 +47,8 @@ IStaticText::~IStaticText() { removeHandler(&IStaticTextHandler::instance()); }
 unsigned long IStaticText::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0xFF80;
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options) | SS_TEXT;
+    return extendedOnly ? bits : bits | (style.windowBits() & SS_OPTIONS) | SS_TEXT;
 }
 
 IStaticText& IStaticText::setAlignment(Alignment alignment)

@@ -59,12 +59,11 @@ IEntryField::IEntryField(const IWindowHandle& handle)
 unsigned long IEntryField::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x32FF;
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
     if (extendedOnly)
         return bits;
     const bool isMixed = extendedStyle() & mixedData.extendedBits();
-    return bits | (style.windowBits() & options) | (isMixed ? +ES_MIXED : 0);
+    return bits | (style.windowBits() & ES_OPTIONS) | (isMixed ? +ES_MIXED : 0);
 }
 
 // ---- Look and kind

@@ -8,6 +8,7 @@
 #include "imlenot.hpp"
 #include "imoushdr.hpp"
 #include "librarymessages.h"
+#include "platform/controls/multilineedit.h"
 #include "platform/graphics/graphics.h"
 #include "require.h"
 #include "windowspace.h"
@@ -50,9 +51,8 @@ IMultiLineEdit::~IMultiLineEdit()
 unsigned long IMultiLineEdit::platformStyleBits(const IWindow::Style& style,
                                                 Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x7F;
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options);
+    return extendedOnly ? bits : bits | (style.windowBits() & MLS_OPTIONS);
 }
 
 // ---- State

@@ -88,9 +88,8 @@ void IProgressIndicator::wrap(unsigned long id, IWindow* parent)
 unsigned long IProgressIndicator::platformStyleBits(const IWindow::Style& style,
                                                     Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x7CF;
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options);
+    return extendedOnly ? bits : bits | (style.windowBits() & SLS_OPTIONS);
 }
 
 // ---- Look

@@ -72,9 +72,8 @@ void IScrollBar::initialize(unsigned long id, IWindow& parent, IWindow* owner, c
 
 unsigned long IScrollBar::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x2007;
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options) | SBS_THUMBSIZE;
+    return extendedOnly ? bits : bits | (style.windowBits() & SBS_OPTIONS) | SBS_THUMBSIZE;
 }
 
 // ---- What it shows

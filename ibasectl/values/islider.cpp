@@ -27,7 +27,7 @@ ISlider::ISlider(const IWindowHandle& handle) { wrapWindow(handle); }
 
 unsigned long ISlider::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
-    static constexpr unsigned long buttons = 0x30;
+    static constexpr unsigned long buttons = SLS_BUTTONSBOTTOM | SLS_BUTTONSTOP;
     const unsigned long bits = IProgressIndicator::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & buttons);
 }

@@ -56,11 +56,10 @@ IBaseSpinButton::~IBaseSpinButton()
 unsigned long IBaseSpinButton::platformStyleBits(const IWindow::Style& style,
                                                  Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x1BF;
     unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     if (extendedOnly)
         return bits;
-    bits |= style.windowBits() & options;
+    bits |= style.windowBits() & SPBS_OPTIONS;
     if (extendedStyle() & servant.extendedBits())
         bits &= ~static_cast<unsigned long>(SPBS_MASTER);
     if (extendedStyle() & centerAlign.extendedBits())

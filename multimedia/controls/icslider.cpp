@@ -33,10 +33,10 @@ ICircularSlider::ICircularSlider(const IWindowHandle& handle) { wrapWindow(handl
 unsigned long ICircularSlider::platformStyleBits(const IWindow::Style& style,
                                                  Boolean extendedOnly) const
 {
-    static constexpr unsigned long options = 0x1FF;
     static constexpr unsigned long parts = (classStyle1 | classStyle2 | classStyle4).extendedBits();
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
-    return extendedOnly ? bits : bits | (style.windowBits() & options) | (~extendedStyle() & parts);
+    return extendedOnly ? bits
+                        : bits | (style.windowBits() & DLS_OPTIONS) | (~extendedStyle() & parts);
 }
 
 ISize ICircularSlider::calcMinimumSize() const { return {scaled(100), scaled(70)}; }

@@ -34,6 +34,7 @@ void IMMAudioCD::prepare(IProfile* profile)
 
 IMMAudioCD::~IMMAudioCD()
 {
+    waitForCompanions();
     handler->stopHandlingEventsFor(this);
     for (ITimer* const timer : {&scanTimer, &positionTimer})
         if (timer->isStarted())

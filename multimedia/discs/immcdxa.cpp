@@ -9,6 +9,8 @@ IMMCDXA::IMMCDXA(Boolean openNow, unsigned long deviceNumber, Boolean shareable)
 IMMCDXA::IMMCDXA(unsigned long deviceId, const IString& alias) : IMMRemovableMedia(deviceId, alias)
 {}
 
+IMMCDXA::~IMMCDXA() { waitForCompanions(); }
+
 IBase::Boolean IMMCDXA::isValidDeviceName(const IString& name) const
 {
     return IString::upperCase(name).indexOf(driveType) == 1;

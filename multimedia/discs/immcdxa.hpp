@@ -11,6 +11,7 @@ public:
     explicit IMMCDXA(Boolean openNow = true, unsigned long deviceNumber = 0,
                      Boolean shareable = true);
     IMMCDXA(unsigned long deviceId, const IString& alias);
+    ~IMMCDXA() override;
 
     // The product code of the disc; empty when it has none.
     IString upc(CallType call = wait) const;

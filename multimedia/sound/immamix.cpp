@@ -12,6 +12,8 @@ IMMAmpMixer::IMMAmpMixer(Boolean openNow, unsigned long deviceNumber, Boolean sh
 IMMAmpMixer::IMMAmpMixer(unsigned long deviceId, const IString& alias) : IMMDevice(deviceId, alias)
 {}
 
+IMMAmpMixer::~IMMAmpMixer() { waitForCompanions(); }
+
 IBase::Boolean IMMAmpMixer::isValidDeviceName(const IString& name) const
 {
     return IString::upperCase(name).indexOf(mixerType) == 1;

@@ -12,6 +12,7 @@ public:
     explicit IMMAmpMixer(Boolean openNow = true, unsigned long deviceNumber = 0,
                          Boolean shareable = true);
     IMMAmpMixer(unsigned long deviceId, const IString& alias);
+    ~IMMAmpMixer() override;
 
     unsigned long balance(CallType call = wait) const; // 0 is left
     unsigned long bass(CallType call = wait) const;

@@ -7,6 +7,8 @@ IMMSequencer::IMMSequencer(unsigned long deviceId, const IString& alias)
     : IMMFileMedia(deviceId, alias)
 {}
 
+IMMSequencer::~IMMSequencer() { waitForCompanions(); }
+
 IBase::Boolean IMMSequencer::isValidDeviceName(const IString& name) const
 {
     return IString::upperCase(name).indexOf("SEQUENCER") == 1;

@@ -11,5 +11,6 @@ public:
     explicit IMMSequencer(Boolean openNow = true, unsigned long deviceNumber = 0,
                           Boolean shareable = true);
     IMMSequencer(unsigned long deviceId, const IString& alias);
+    ~IMMSequencer() override;
     Boolean isValidDeviceName(const IString& name) const override;
 };

@@ -9,6 +9,8 @@ IMMWaveAudio::IMMWaveAudio(Boolean openNow, unsigned long deviceNumber, Boolean 
     : IMMConfigurableAudio(waveType, openNow, deviceNumber, shareable)
 {}
 
+IMMWaveAudio::~IMMWaveAudio() { waitForCompanions(); }
+
 IBase::Boolean IMMWaveAudio::isValidDeviceName(const IString& name) const
 {
     return IString::upperCase(name).indexOf(waveType) == 1;

@@ -13,6 +13,7 @@ class IMMWaveAudio : public IMMConfigurableAudio
 public:
     explicit IMMWaveAudio(Boolean openNow = true, unsigned long deviceNumber = 0,
                           Boolean shareable = true);
+    ~IMMWaveAudio() override;
 
     // How large a buffer for a stretch has to be.
     virtual unsigned long cutCopyBufferSize(const IMMTime& from = IMMTime(),

@@ -14,6 +14,8 @@ IMMDigitalVideo::IMMDigitalVideo(unsigned long deviceId, const IString& alias)
     : IMMConfigurableAudio(deviceId, alias)
 {}
 
+IMMDigitalVideo::~IMMDigitalVideo() { waitForCompanions(); }
+
 IBase::Boolean IMMDigitalVideo::isValidDeviceName(const IString& name) const
 {
     return IString::upperCase(name).indexOf(videoType) == 1;

@@ -16,6 +16,7 @@ public:
     explicit IMMDigitalVideo(Boolean openNow = true, unsigned long deviceNumber = 0,
                              Boolean shareable = true);
     IMMDigitalVideo(unsigned long deviceId, const IString& alias);
+    ~IMMDigitalVideo() override;
 
     // From where the device is and to the end, unless times are given.
     // All of these, and play, go backwards and silently to a time that lies before.

@@ -26,6 +26,8 @@ enum ButtonStyle : uint32_t {
     BS_NOPOINTERFOCUS = 0x0800,
     BS_NOBORDER = 0x1000,
     BS_NOCURSORSELECT = 0x2000, // a radio button is not chosen by the arrow keys alone
+
+    BS_OPTIONS = 0x3FC0, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, ButtonStyle other) { return uint32_t{one} | other; }

@@ -3,7 +3,13 @@
 #include "platform/window/window.h"
 
 // A dial without these shows all there is.
-enum DialStyle : uint32_t { DLS_NOTITLE = 0x1, DLS_NOBUTTONS = 0x2, DLS_NOVALUE = 0x4 };
+enum DialStyle : uint32_t {
+    DLS_NOTITLE = 0x1,
+    DLS_NOBUTTONS = 0x2,
+    DLS_NOVALUE = 0x4,
+
+    DLS_OPTIONS = 0x1FF, // which styles of the class can set
+};
 
 constexpr uint32_t operator|(WindowStyle one, DialStyle other) { return uint32_t{one} | other; }
 

@@ -16,6 +16,8 @@ enum EntryStyle : uint32_t {
     ES_SBCS = 0x1000,   // characters of one byte, in a classic code page
     ES_DBCS = 0x2000,   // of two
     ES_MIXED = 0x3000,
+
+    ES_OPTIONS = 0x32FF, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, EntryStyle other) { return uint32_t{one} | other; }

@@ -8,6 +8,8 @@ enum ListStyle : uint32_t {
     LS_NOADJUSTPOS = 0x4, // may show a part of a row
     LS_HORZSCROLL = 0x8,
     LS_EXTENDEDSEL = 0x10, // with Shift and Ctrl
+
+    LS_OPTIONS = 0x1F, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, ListStyle other) { return uint32_t{one} | other; }

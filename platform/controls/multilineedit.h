@@ -13,6 +13,8 @@ enum MultiLineStyle : uint32_t {
     MLS_IGNORETAB = 0x20, // the key leads out of the field
     MLS_CENTER = 0x40,
     MLS_RIGHT = 0x80,
+
+    MLS_OPTIONS = 0x7F, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, MultiLineStyle other)

@@ -19,6 +19,8 @@ enum NotebookStyle : uint32_t {
     BKS_STATUSTEXTCENTER = 0x2000,
     BKS_TABTEXTRIGHT = 0x4000,
     BKS_TABTEXTCENTER = 0x8000,
+
+    BKS_OPTIONS = 0xF7FF, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, NotebookStyle other) { return uint32_t{one} | other; }

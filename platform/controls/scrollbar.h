@@ -8,6 +8,8 @@ enum ScrollBarStyle : uint32_t {
     SBS_VERT,
     SBS_THUMBSIZE = 2,
     SBS_AUTOSIZE = 0x2000, // made without thickness, it takes the system's
+
+    SBS_OPTIONS = 0x2007, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, ScrollBarStyle other)

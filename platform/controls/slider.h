@@ -16,6 +16,8 @@ enum SliderStyle : uint32_t {
     SLS_RIBBONSTRIP = 0x100,
     SLS_HOMETOP = 0x200, // or right
     SLS_PRIMARYSCALE2 = 0x400,
+
+    SLS_OPTIONS = 0x7CF, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, SliderStyle other) { return uint32_t{one} | other; }

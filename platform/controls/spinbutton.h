@@ -12,6 +12,8 @@ enum SpinStyle : uint32_t {
     SPBS_NOBORDER = 0x20,
     SPBS_PADWITHZEROS = 0x80,
     SPBS_FASTSPIN = 0x100, // faster the longer it lasts
+
+    SPBS_OPTIONS = 0x1BF, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, SpinStyle other) { return uint32_t{one} | other; }

@@ -15,6 +15,8 @@ enum StaticStyle : uint32_t {
     SS_BACKGROUNDFRAME,
     SS_KIND = 0xF,
     SS_FILLED = 0x8000, // a text has a background of its own
+
+    SS_OPTIONS = 0xFF80, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(WindowStyle one, StaticStyle other) { return uint32_t{one} | other; }

@@ -26,6 +26,8 @@ enum FileDialogFlag : uint32_t {
     FDS_SAVEAS_DIALOG = 0x200,
     FDS_OPEN_DIALOG = 0x100,
     FDS_FILTERUNION = 0x4, // files that fit the pattern or the type, not only those that fit both
+
+    FDS_OPTIONS = 0xFFF, // which styles of the class can set
 };
 
 constexpr uint32_t operator|(StandardDialogFlag one, FileDialogFlag other)
@@ -74,6 +76,8 @@ enum FontDialogFlag : uint32_t {
     FNTS_FIXEDWIDTHONLY = 0x400,
     FNTS_PROPORTIONALONLY = 0x800,
     FNTS_NOSYNTHESIZEDFONTS = 0x1000, // bold and italic only where the family has such a font
+
+    FNTS_OPTIONS = 0x1FFB, // which styles of the class can set
 };
 constexpr uint32_t operator|(StandardDialogFlag one, FontDialogFlag other)
 {

@@ -27,6 +27,4 @@ ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t access);
 ReturnCode DosGetSharedMem(void* address, uint32_t access);
 // As it was asked for; 0 for an address where no shared memory starts.
 size_t sizeOfSharedMem(const void* address);
-// Undoes DosGiveSharedMem.
-ReturnCode takeBackSharedMem(void* address, uint32_t processId);
 LAYER_CALLS_END

@@ -38,8 +38,8 @@ struct ModuleOrdinal
 
 LAYER_CALLS_BEGIN
 
-ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
-                         ModuleHandle* module);
+// The fault is a text for people: what is wrong with the module, or the name of one that isn't there.
+ReturnCode DosLoadModule(char* fault, size_t faultSize, const char* name, ModuleHandle* module);
 // For a module that a user's settings name: refuses one that somebody else may have written.
 ReturnCode loadTrustedModule(const char* name, ModuleHandle* module);
 // Whether the program runs with more rights than its user's, who then has no say in what it loads.

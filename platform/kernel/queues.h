@@ -16,6 +16,9 @@ LAYER_CALLS_BEGIN
 ReturnCode DosOpenQueue(uint32_t* ownerId, uint32_t* queue, const char* name);
 ReturnCode DosWriteQueue(uint32_t queue, uint32_t request, int32_t size, void* address,
                          uint32_t priority);
+// For many short texts: the element lies in memory that the reader alone has, and frees. The size is
+// negative for a line with a bell.
+ReturnCode writeTextToQueue(uint32_t queue, uint32_t request, int32_t size, const char* text);
 
 // The reader makes the queue and takes it down.
 ReturnCode DosCreateQueue(uint32_t* queue, const char* name);

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <stdio.h>
 #include <sys/file.h>
+#include <sys/fsuid.h>
 #include <system_error>
 #include <thread>
 
@@ -67,6 +68,26 @@ private:
     const FileHandle file;
 };
 
+// What the superuser makes belongs to whoever has the folder, whose programs have to change it
+// later.
+class AsOwnerOf
+{
+public:
+    explicit AsOwnerOf(const std::filesystem::path& folder)
+    {
+        struct stat info;
+        if (geteuid() != 0 || stat(folder.c_str(), &info) != 0)
+            return;
+        setfsgid(info.st_gid);
+        setfsuid(info.st_uid);
+    }
+    ~AsOwnerOf()
+    {
+        setfsuid(geteuid());
+        setfsgid(getegid());
+    }
+};
+
 }
 
 static bool isSameFile(const struct stat& one, const struct stat& other)
@@ -79,7 +100,12 @@ static bool isSameFile(const struct stat& one, const struct stat& other)
 void ProfileFile::makeIfMissing()
 {
     std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+    std::filesystem::path above = folder;
+    while (above.has_relative_path() && !std::filesystem::exists(above, error))
+        above = above.parent_path();
+    const AsOwnerOf user(above);
+    std::filesystem::create_directories(folder, error);
     if (!std::filesystem::exists(path, error))
         FileHandle(
             opened(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600), path));

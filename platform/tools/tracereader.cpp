@@ -1,6 +1,7 @@
 // Shows the trace lines of all programs that send theirs to the trace queue, until it is stopped.
 #include "platform/kernel/memory.h"
 #include "platform/kernel/queues.h"
+#include "platform/kernel/threads.h"
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -16,6 +17,15 @@ static void show(const QueueElement& line)
     std::fflush(stdout);
 }
 
+// Programs would have to wake a reader that waits for each single line.
+static bool read(uint32_t queue, QueueElement* line)
+{
+    if (!DosReadQueue(queue, line, 0))
+        return true;
+    DosSleep(2);
+    return !DosReadQueue(queue, line, WAIT_FOREVER);
+}
+
 int main()
 {
     uint32_t queue;
@@ -24,7 +34,7 @@ int main()
         return 1;
     }
     QueueElement line;
-    while (!DosReadQueue(queue, &line, WAIT_FOREVER)) {
+    while (read(queue, &line)) {
         show(line);
         DosFreeMem(line.address);
     }

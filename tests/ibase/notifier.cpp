@@ -2,6 +2,8 @@
 #include "iexcept.hpp"
 #include "iobservr.hpp"
 #include "ireslock.hpp"
+#include <algorithm>
+#include <barrier>
 #include <cstdlib>
 #include <functional>
 #include <memory>
@@ -123,6 +125,27 @@ TEST("threads may share a list")
     CHECK(notifier.observerList().isEmpty());
 }
 
+TEST("no observer is lost when another thread uses a fresh notifier at the same time")
+{
+    std::string log;
+    Observer observer(log);
+    std::vector<IStandardNotifier> notifiers(5000);
+    std::barrier together(2);
+    std::thread sender([&] {
+        for (IStandardNotifier& notifier : notifiers) {
+            together.arrive_and_wait();
+            notifier.enableNotification().notifyObservers(changedId);
+        }
+    });
+    for (IStandardNotifier& notifier : notifiers) {
+        together.arrive_and_wait();
+        notifier.addObserver(observer, 'x');
+    }
+    sender.join();
+    CHECK(
+        std::ranges::none_of(notifiers, [](auto& each) { return each.observerList().isEmpty(); }));
+}
+
 TEST("there may be more lists than the system has named locks")
 {
     std::string log;
@@ -161,5 +184,10 @@ TEST("cursors walk the observers and remove them")
     CHECK(cursor.setToLast() && &list.observerAt(cursor) == &two);
     list.removeAt(cursor);
     CHECK(!cursor.isValid() && list.numberOfObservers() == 1);
-    CHECK_THROWS(ICursorInvalidException, list.removeAt(cursor));
+    try {
+        list.removeAt(cursor);
+        CHECK(!"removed twice");
+    } catch (const ICursorInvalidException& exception) {
+        CHECK_EQUAL(exception.locationAtIndex(0)->fileName(), "..\\icollect\\ilnseq");
+    }
 }

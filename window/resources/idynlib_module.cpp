@@ -10,7 +10,7 @@ IString IDLLModule::asString() const
 }
 
 // Names without a folder are looked for in three.
-static void throwLoadError(ReturnCode code, const IString& name)
+static void throwLoadError(ReturnCode code, const IString& name, const char* fault)
 {
     try {
         IException::throwSystemError(code, "DosLoadModule : " + name,
@@ -21,6 +21,8 @@ static void throwLoadError(ReturnCode code, const IString& name)
             !installedModulesFolder(folder, sizeof folder))
             exception.appendText(" It is neither beside the program nor in " + IString(folder) +
                                  " or the folder above.");
+        if (code == ERROR_BAD_FORMAT)
+            exception.appendText(" " + IString(fault));
         throw;
     }
 }
@@ -28,11 +30,11 @@ static void throwLoadError(ReturnCode code, const IString& name)
 unsigned long IDLLModule::addRef()
 {
     if (useCount == 0) {
-        char culprit[100];
+        char fault[PATH_LIMIT] = "";
         ModuleHandle loaded = 0;
-        const ReturnCode code = DosLoadModule(culprit, sizeof culprit, name, &loaded);
+        const ReturnCode code = DosLoadModule(fault, sizeof fault, name, &loaded);
         if (code != NO_ERROR || !loaded)
-            throwLoadError(code, name);
+            throwLoadError(code, name, fault);
         handle = loaded;
     }
     return ++useCount;

@@ -3,6 +3,7 @@
 #include "platform/kernel/memory/uses.h"
 #include "platform/kernel/textbuffer.h"
 #include "platform/kernel/threads/blocking.h"
+#include <cstdlib>
 #include <cstring>
 #include <unistd.h>
 
@@ -19,7 +20,7 @@ static uint32_t findQueue(const char* name)
 
 static uint32_t readerOf(const QueueRecord& queue)
 {
-    return area().processes.find(area().uses.find(queue.firstUse)->process)->id;
+    return area().uses.find(queue.firstUse)->process;
 }
 
 static ReturnCode addQueue(uint32_t* handle, const char* name)
@@ -50,7 +51,7 @@ ReturnCode DosOpenQueue(uint32_t* ownerId, uint32_t* handle, const char* name)
     *handle = findQueue(name);
     if (!*handle)
         return ERROR_QUEUE_NOT_FOUND;
-    *ownerId = readerOf(*area().queues.find(*handle));
+    *ownerId = area().processes.find(readerOf(*area().queues.find(*handle)))->id;
     return NO_ERROR;
 }
 
@@ -82,8 +83,15 @@ static ReturnCode addElement(uint32_t handle, const ElementRecord& newElement)
     *element = newElement;
     insert(*queue, added, *element);
     ++queue->writes;
-    futexWake(queue->writes, 1, Reach::machine);
     return NO_ERROR;
+}
+
+// Without the area's lock, which the reader takes first.
+static ReturnCode wakeReader(uint32_t handle, ReturnCode written)
+{
+    if (QueueRecord* queue = area().queues.find(handle); queue && written == NO_ERROR)
+        futexWake(queue->writes, 1, Reach::machine);
+    return written;
 }
 
 ReturnCode DosWriteQueue(uint32_t handle, uint32_t request, int32_t size, void* address,
@@ -91,7 +99,28 @@ ReturnCode DosWriteQueue(uint32_t handle, uint32_t request, int32_t size, void* 
 {
     const ElementRecord element = {0,       static_cast<uint32_t>(getpid()), request, size, address,
                                    priority};
-    return takeFromArea([&] { return addElement(handle, element); });
+    return wakeReader(handle, takeFromArea([&] { return addElement(handle, element); }));
+}
+
+ReturnCode writeTextToQueue(uint32_t handle, uint32_t request, int32_t size, const char* text)
+{
+    const auto write = [=]() -> ReturnCode {
+        const QueueRecord* queue = area().queues.find(handle);
+        if (!queue)
+            return ERROR_QUEUE_NOT_FOUND;
+        const uint32_t reader = readerOf(*queue);
+        void* copy;
+        const ReturnCode code = allocateFor(reader, &copy, std::abs(size), true);
+        if (code != NO_ERROR)
+            return code;
+        memcpy(copy, text, std::abs(size));
+        if (addElement(handle, {0, static_cast<uint32_t>(getpid()), request, size, copy, 0}) ==
+            NO_ERROR)
+            return NO_ERROR;
+        dropMemoryUse(copy, reader);
+        return ERROR_SYSTEM_LIMIT;
+    };
+    return wakeReader(handle, takeFromArea(write));
 }
 
 static bool takeFirst(QueueRecord& queue, QueueElement* element)

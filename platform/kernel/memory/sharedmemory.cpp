@@ -92,13 +92,12 @@ ReturnCode dropMemoryUse(const void* address, uint32_t process)
     return block && dropUse(block, process) ? NO_ERROR : ERROR_INVALID_ADDRESS;
 }
 
-static ReturnCode allocate(void** address, size_t size, bool commit)
+ReturnCode allocateFor(uint32_t process, void** address, size_t size, bool commit)
 {
-    uint32_t owner = ownProcessInArea();
     uint32_t block = addBlock(size, commit);
     if (!block)
         return ERROR_NOT_ENOUGH_MEMORY;
-    if (!addUse(block, owner)) {
+    if (!addUse(block, process)) {
         endSharedMemory(block);
         return ERROR_SYSTEM_LIMIT;
     }
@@ -112,7 +111,8 @@ ReturnCode DosAllocSharedMem(void** address, const char* name, size_t size, uint
         return ERROR_NOT_SUPPORTED;
     if (!size || size > MEMORY_PAGES * PAGE)
         return ERROR_INVALID_PARAMETER;
-    return takeFromArea([=] { return allocate(address, size, flags & MEMORY_COMMIT); });
+    return takeFromArea(
+        [=] { return allocateFor(ownProcessInArea(), address, size, flags & MEMORY_COMMIT); });
 }
 
 ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
@@ -126,12 +126,6 @@ ReturnCode DosGiveSharedMem(void* address, uint32_t processId, uint32_t)
             return ERROR_INVALID_PARAMETER;
         return addUse(block, taker) ? NO_ERROR : ERROR_SYSTEM_LIMIT;
     });
-}
-
-ReturnCode takeBackSharedMem(void* address, uint32_t processId)
-{
-    AreaLocked lock;
-    return dropMemoryUse(address, processInArea(processId));
 }
 
 ReturnCode DosGetSharedMem(void* address, uint32_t)

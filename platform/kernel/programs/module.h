@@ -5,6 +5,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
 #include <link.h>
+#include <string_view>
 
 struct ResourceTable
 {
@@ -38,6 +39,8 @@ struct HostModule
     void* opened;
     const char* fault;
 };
+// Whether a file is one of our libraries or modules. Its name begins in the folder of the libraries.
+bool isOurs(std::string_view file);
 // Finds the file of a module whose name may lack folder, extension and the right case.
 bool findModuleFile(const char* name, char* path, size_t size);
 HostModule openModuleFile(const char* path);

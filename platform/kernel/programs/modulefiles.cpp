@@ -1,5 +1,6 @@
 #include "platform/kernel/files/drives.h"
 #include "platform/kernel/programs/module.h"
+#include <algorithm>
 #include <atomic>
 #include <cctype>
 #include <cstdio>
@@ -71,16 +72,26 @@ static void libraryFolder(char* folder, size_t size)
     folderOf(self.dli_fname, folder, size);
 }
 
+#define MODULES_FOLDER "orvik-" ORVIK_VERSION "/"
+
 ReturnCode installedModulesFolder(char* folder, size_t size)
 {
     char libraries[PATH_LIMIT];
     libraryFolder(libraries, sizeof libraries);
-    int length = snprintf(folder, size, "%sorvik/", libraries);
+    int length = snprintf(folder, size, "%s" MODULES_FOLDER, libraries);
     return length < int(size) ? NO_ERROR : ERROR_BUFFER_OVERFLOW;
 }
 
-// In the program's folder, beside the libraries, and in their folder "orvik". Only a name that
-// tells a folder is looked for in the current directory.
+bool isOurs(std::string_view file)
+{
+    static constexpr std::string_view starts[] = {
+        MODULES_FOLDER, "libplatform_kernel.", "libplatform_window.", "libruntel.",
+        "libcorvel.",   "libpanelix.",         "libmediox."};
+    return std::ranges::any_of(starts, [&](auto start) { return file.starts_with(start); });
+}
+
+// In the program's folder, beside the libraries, and in the folder of their modules. Only a name
+// that tells a folder is looked for in the current directory.
 bool findModuleFile(const char* name, char* path, size_t size)
 {
     bool namesFolder = lastPartOf(name) > name;
@@ -100,21 +111,44 @@ bool findModuleFile(const char* name, char* path, size_t size)
            findIn(folder, name, path, size);
 }
 
-// The host loads a file that was cut off, too, and the program dies when it reads what is missing.
-static bool isWhole(int file)
+// The host would load those libraries as well, and two versions would work on the same objects.
+// Linkers put the names where addresses are places in the file.
+static bool needsOtherVersion(int file, uint64_t place, size_t size)
 {
+    ElfW(Dyn) entries[200] = {};
+    if (pread(file, entries, std::min(size, sizeof entries), place) <= 0)
+        return false;
+    uint64_t names = 0;
+    for (const auto& entry : entries)
+        if (entry.d_tag == DT_STRTAB)
+            names = entry.d_un.d_ptr;
+    return std::ranges::any_of(entries, [=](const auto& entry) {
+        char name[50] = "";
+        return entry.d_tag == DT_NEEDED &&
+               pread(file, name, sizeof name - 1, names + entry.d_un.d_val) > 0 && isOurs(name) &&
+               !std::string_view(name).ends_with(".so." ORVIK_VERSION);
+    });
+}
+
+// Null for a file that can be loaded. The host also loads one that was cut off, and the program
+// dies when it reads what is missing.
+static const char* faultOf(int file)
+{
+    static constexpr char damaged[] = "It cannot be read, or is damaged.";
     struct stat status;
     ElfW(Ehdr) header;
     if (fstat(file, &status) != 0 || pread(file, &header, sizeof header, 0) != sizeof header)
-        return false;
+        return damaged;
     const uint64_t size = status.st_size;
     for (size_t i = 0; i < header.e_phnum; ++i) {
         ElfW(Phdr) part;
         if (pread(file, &part, sizeof part, header.e_phoff + i * sizeof part) != sizeof part ||
             part.p_offset > size || part.p_filesz > size - part.p_offset)
-            return false;
+            return damaged;
+        if (part.p_type == PT_DYNAMIC && needsOtherVersion(file, part.p_offset, part.p_filesz))
+            return "It was built for another version of the libraries than " ORVIK_VERSION ".";
     }
-    return true;
+    return nullptr;
 }
 
 static HostModule openByName(const char* name)
@@ -126,15 +160,15 @@ static HostModule openByName(const char* name)
 HostModule openModuleFile(const char* path)
 {
     const int file = open(path, O_RDONLY | O_CLOEXEC);
-    const bool canBeLoaded = isWhole(file);
+    const char* const fault = faultOf(file);
     close(file);
-    return canBeLoaded ? openByName(path) : HostModule{nullptr, path};
+    return fault ? HostModule{nullptr, fault} : openByName(path);
 }
 
 HostModule openModuleFile(const char* path, int file)
 {
-    if (!isWhole(file))
-        return {nullptr, path};
+    if (const char* fault = faultOf(file))
+        return {nullptr, fault};
     if (void* known = dlopen(path, RTLD_NOW | RTLD_NOLOAD))
         return {known, nullptr};
     // A debugger reads the same name, where "/proc/self" means the debugger: one that has such a

@@ -136,8 +136,7 @@ static ReturnCode countHostModule(const HostModule& module, ModuleHandle* handle
     return countUse(moduleOf(hostModuleOf(module.opened)), handle);
 }
 
-ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char* name,
-                         ModuleHandle* handle)
+ReturnCode DosLoadModule(char* fault, size_t faultSize, const char* name, ModuleHandle* handle)
 {
     char path[PATH_LIMIT];
     bool isFound = findModuleFile(name, path, sizeof path);
@@ -147,10 +146,8 @@ ReturnCode DosLoadModule(char* failedModule, size_t failedModuleSize, const char
     HostModule module = isFound ? openModuleFile(path) : openFromHost(name);
     if (module.opened)
         return countHostModule(module, handle);
-    // The host's words start with the file that is at fault, and a colon.
-    const char* culprit = module.fault ? module.fault : name;
-    if (failedModule && failedModuleSize)
-        snprintf(failedModule, failedModuleSize, "%.*s", int(strcspn(culprit, ":")), culprit);
+    if (fault && faultSize)
+        snprintf(fault, faultSize, "%s", module.fault ? module.fault : name);
     return module.fault ? ERROR_BAD_FORMAT : ERROR_FILE_NOT_FOUND;
 }
 

@@ -1,10 +1,9 @@
 #include "platform/kernel/threads/interruptedcode.h"
-#include <algorithm>
+#include "platform/kernel/programs/module.h"
 #include <cerrno>
 #include <cstdint>
 #include <cstring>
 #include <dlfcn.h>
-#include <link.h>
 #include <string_view>
 #include <unwind.h>
 
@@ -14,13 +13,6 @@ static const link_map* moduleOf(const void* code)
 {
     dl_find_object module;
     return _dl_find_object(const_cast<void*>(code), &module) ? nullptr : module.dlfo_link_map;
-}
-
-static bool isOurs(std::string_view file)
-{
-    static constexpr std::string_view starts[] = {"orvik/",     "libplatform_", "libruntel.",
-                                                  "libcorvel.", "libpanelix.",  "libmediox."};
-    return std::ranges::any_of(starts, [&](auto start) { return file.starts_with(start); });
 }
 
 static bool usesOurs(const link_map& module)

@@ -203,10 +203,16 @@ WindowHandle XHost::handleOf(xcb_window_t id) const
     return window ? window->window : 0;
 }
 
-// Others may use the same numbers.
+// Programs of other users, or in other containers, may use the same numbers. Only half of the key is
+// told, as it lets whoever knows it speak to the program.
+static uint32_t markOf(WindowHandle window)
+{
+    return static_cast<uint32_t>(keyOfWindowProgram(programOf(window)));
+}
+
 void XHost::tellHandle(xcb_window_t own, WindowHandle window)
 {
-    const uint32_t told[] = {window, static_cast<uint32_t>(getpid())};
+    const uint32_t told[] = {window, markOf(window)};
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, own, atoms[XA_ORVIK_WINDOW],
                         XCB_ATOM_CARDINAL, 32, std::size(told), told);
 }
@@ -214,7 +220,7 @@ void XHost::tellHandle(xcb_window_t own, WindowHandle window)
 WindowHandle XHost::toldHandle(xcb_window_t foreign)
 {
     const auto told = property(foreign, atoms[XA_ORVIK_WINDOW], XCB_ATOM_CARDINAL);
-    const bool isShared = told.size() == 2 && processOfWindowProgram(programOf(told[0])) == told[1];
+    const bool isShared = told.size() == 2 && told[1] && markOf(told[0]) == told[1];
     return isShared ? told[0] : 0;
 }
 

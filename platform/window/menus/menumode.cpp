@@ -160,7 +160,7 @@ static void release(const Hit& hit)
     if (!hit.menu)
         endMenuMode();
     else if (!opensAt(hit))
-        choose(hit.menu, hit.item, By::pointer);
+        choose(hit.menu, hit.item, ChosenBy::pointer);
 }
 
 static void startByPress(WindowHandle menu, PelPoint at, PelPoint pointer)
@@ -294,7 +294,7 @@ static void takeSelected(WindowHandle menu)
     if (submenu && !isConditional(submenu))
         openWithHighlight(menu, 1);
     else
-        choose(menu, position, By::key);
+        choose(menu, position, ChosenBy::key);
 }
 
 // About the highlighted item, or the one that brought the menu up.

@@ -374,12 +374,12 @@ bool highlightItem(WindowHandle menu, int32_t position)
     return isOpen(menu) && tellOwner(WM_MENUSELECT, id, menu);
 }
 
-static void postCommand(WindowHandle receiver, const Menu::Item& item, By by)
+static void postCommand(WindowHandle receiver, const Menu::Item& item, ChosenBy by)
 {
     const uint32_t message = item.has(MIS_SYSCOMMAND) ? WM_SYSCOMMAND
                              : item.has(MIS_HELP)     ? WM_HELP
                                                       : WM_COMMAND;
-    WinPostMsg(receiver, message, item.id, halves(SOURCE_MENU, by == By::pointer));
+    WinPostMsg(receiver, message, item.id, halves(SOURCE_MENU, by == ChosenBy::pointer));
 }
 
 // Of a conditional cascade.
@@ -392,7 +392,7 @@ static const Menu::Item* defaultItemOf(WindowHandle submenu)
     return found == menu->items.end() ? nullptr : &*found;
 }
 
-void choose(WindowHandle menu, int32_t position, By by)
+void choose(WindowHandle menu, int32_t position, ChosenBy by)
 {
     const Menu::Item* found = itemOf(menu, position);
     if (found && submenuOf(*found)) {
@@ -412,5 +412,5 @@ void choose(WindowHandle menu, int32_t position, By by)
 
 void chooseItem(WindowHandle menu, size_t item)
 {
-    choose(menu, static_cast<int32_t>(item), By::key);
+    choose(menu, static_cast<int32_t>(item), ChosenBy::key);
 }

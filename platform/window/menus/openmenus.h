@@ -42,8 +42,8 @@ void closeMenus(size_t depth);
 bool highlightItem(WindowHandle menu, int32_t item);
 // The one that hangs on the highlighted item.
 bool openSubmenu(WindowHandle menu);
-enum class By { pointer, key };
-void choose(WindowHandle menu, int32_t item, By by);
+enum class ChosenBy { pointer, key };
+void choose(WindowHandle menu, int32_t item, ChosenBy by);
 
 int32_t selectedIn(WindowHandle menu); // NO_ITEM: none
 const Menu::Item* itemOf(WindowHandle menu, int32_t position);

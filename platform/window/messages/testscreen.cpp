@@ -2,14 +2,24 @@
 #include "platform/graphics/errors.h"
 #include "platform/window/core/core.h"
 #include "platform/window/messages/keyboard.h"
+#include <mutex>
 #include <png.h>
 #include <string>
 
-static Keyboard& keyboard()
+// There is one for all threads, which take turns.
+class TestKeyboard
 {
-    static Keyboard& only = *Keyboard::makeOwn();
-    return only;
-}
+public:
+    Keyboard* operator->() const
+    {
+        static Keyboard& only = *Keyboard::makeOwn();
+        return &only;
+    }
+
+private:
+    static constinit inline std::mutex lock;
+    const std::lock_guard<std::mutex> turn{lock};
+};
 
 // Events come at a steady pace, so that no test depends on how fast it runs.
 static uint32_t nextTime(uint32_t step = 10)
@@ -49,19 +59,19 @@ void testPointerTo(int32_t x, int32_t y)
                 .time = nextTime(),
                 .position = {x, y},
                 .topLevel = hearerAt({x, y}),
-                .modifiers = keyboard().modifiers()});
+                .modifiers = TestKeyboard()->modifiers()});
 }
 
 void testButton(int32_t button, bool down)
 {
     constexpr int32_t wheelUp = 4, wheelDown = 5;
     constexpr int32_t numbers[] = {0, 1, 3, 2}; // of the host's buttons here
-    keyboard().noteMouse();
+    TestKeyboard()->noteMouse();
     InputEvent event{.kind = InputEvent::button,
                      .time = nextTime(),
                      .position = pointer(),
                      .topLevel = hearerAt(pointer()),
-                     .modifiers = keyboard().modifiers(),
+                     .modifiers = TestKeyboard()->modifiers(),
                      .down = down};
     if (button == wheelUp || button == wheelDown) {
         event.kind = InputEvent::wheel;
@@ -86,7 +96,7 @@ void testClick(int32_t x, int32_t y, int32_t button)
 // The key that has the symbol, and whether it takes Shift.
 static xkb_keycode_t findKey(xkb_keysym_t symbol, bool* shifted)
 {
-    xkb_keymap* keymap = keyboard().keymap;
+    xkb_keymap* keymap = TestKeyboard()->keymap;
     for (xkb_level_index_t level = 0; level < 2; ++level)
         for (xkb_keycode_t key = xkb_keymap_min_keycode(keymap);
              key <= xkb_keymap_max_keycode(keymap); ++key) {
@@ -106,10 +116,14 @@ static void pressKey(xkb_keycode_t key, bool down)
     if (!key)
         return;
     if (holdsPointer)
-        keyboard().noteMouse();
+        TestKeyboard()->noteMouse();
     // As a server does: the event tells the modifiers before the key, then it counts.
-    InputEvent event = keyboard().key(key, down);
-    xkb_state_update_key(keyboard().state, key, down ? XKB_KEY_DOWN : XKB_KEY_UP);
+    InputEvent event;
+    {
+        const TestKeyboard keyboard;
+        event = keyboard->key(key, down);
+        xkb_state_update_key(keyboard->state, key, down ? XKB_KEY_DOWN : XKB_KEY_UP);
+    }
     event.time = nextTime();
     event.position = pointer();
     queueInput(event);

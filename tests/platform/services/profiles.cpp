@@ -214,8 +214,13 @@ TEST("an administrator who saves a user's profile doesn't lock the user out")
     const uid_t user = geteuid() == 0 ? 12345 : geteuid();
     CHECK(chown(path.c_str(), user, getegid()) == 0);
     CHECK(PrfWriteProfileString(PrfOpenProfile(0, path.c_str()), "A", "k", "v"));
-    struct stat lock;
-    CHECK(stat((path + ".lock").c_str(), &lock) == 0 && lock.st_uid == user);
+    struct stat info;
+    CHECK(stat((path + ".lock").c_str(), &info) == 0 && info.st_uid == user);
+
+    CHECK(chown(folder.name, user, getegid()) == 0);
+    const std::string fresh = folder.path + "/new.ini";
+    CHECK(PrfOpenProfile(0, fresh.c_str()));
+    CHECK(stat(fresh.c_str(), &info) == 0 && info.st_uid == user);
 }
 
 // Each in a process of its own, with signals all the time.

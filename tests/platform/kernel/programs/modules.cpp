@@ -9,12 +9,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-static ReturnCode load(const char* name, ModuleHandle* module, std::string* culprit = nullptr)
+static ReturnCode load(const char* name, ModuleHandle* module, std::string* fault = nullptr)
 {
     char buffer[100] = "";
     ReturnCode code = DosLoadModule(buffer, sizeof buffer, name, module);
-    if (culprit)
-        *culprit = buffer;
+    if (fault)
+        *fault = buffer;
     return code;
 }
 
@@ -94,20 +94,43 @@ TEST("entries are found by exact name and by number, in the module itself only")
 TEST("missing and broken modules are told apart")
 {
     ModuleHandle module;
-    std::string culprit;
-    CHECK_EQUAL(load("NoSuchModule", &module, &culprit), ERROR_FILE_NOT_FOUND);
-    CHECK_EQUAL(culprit, "NoSuchModule");
+    std::string fault;
+    CHECK_EQUAL(load("NoSuchModule", &module, &fault), ERROR_FILE_NOT_FOUND);
+    CHECK_EQUAL(fault, "NoSuchModule");
     CHECK_EQUAL(load("/tmp/none/such.so", &module), ERROR_FILE_NOT_FOUND);
 
     char path[] = "/tmp/moduleXXXXXX";
     close(mkstemp(path));
     std::ofstream(path) << "no library";
-    CHECK_EQUAL(load(path, &module, &culprit), ERROR_BAD_FORMAT);
-    CHECK_EQUAL(culprit, path);
+    CHECK_EQUAL(load(path, &module, &fault), ERROR_BAD_FORMAT);
+    CHECK_EQUAL(fault, "It cannot be read, or is damaged.");
     unlink(path);
     // A library of the host's, by the host's own search.
     CHECK_EQUAL(load("libm.so.6", &module), NO_ERROR);
     CHECK_EQUAL(DosFreeModule(module), NO_ERROR);
+}
+
+// Else two versions of the libraries would work on the same objects.
+TEST("a module that was built for another version of the libraries is refused")
+{
+    ModuleHandle module;
+    char installed[512];
+    CHECK_EQUAL(load("TestModule", &module), NO_ERROR);
+    CHECK_EQUAL(DosQueryModuleName(module, sizeof installed, installed), NO_ERROR);
+    CHECK_EQUAL(DosFreeModule(module), NO_ERROR);
+
+    std::ifstream file(installed, std::ios::binary);
+    std::string content(std::istreambuf_iterator<char>(file), {});
+    const size_t version =
+        content.find("libplatform_kernel.so.") + strlen("libplatform_kernel.so.");
+    content[version] = '0';
+    char path[] = "/tmp/moduleXXXXXX";
+    close(mkstemp(path));
+    std::ofstream(path, std::ios::binary) << content;
+    std::string fault;
+    CHECK_EQUAL(load(path, &module, &fault), ERROR_BAD_FORMAT);
+    CHECK(fault.starts_with("It was built for another version"));
+    unlink(path);
 }
 
 CHILD(loadsModuleThatRefuses)

@@ -155,7 +155,7 @@ CHILD(losesServer)
 {
     int silent[2];
     CHECK_EQUAL(pipe(silent), 0);
-    std::thread([input = fdopen(silent[0], "r")] { getc(input); }).detach(); // for ever
+    std::thread([&] { [[maybe_unused]] auto none = read(silent[0], silent, 1); }).detach();
     WinCreateMsgQueue(WinInitialize(0), 0);
     WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
     TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
