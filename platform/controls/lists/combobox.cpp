@@ -388,6 +388,10 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const bool isChosen = key == VK_ENTER || key == VK_NEWLINE;
     const bool isTyped =
         box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && (!key || key == VK_SPACE);
+    if (isChosen && isListDown(window) && selectedIn(box.list) == signedWord(LIST_NONE)) {
+        hideList(window); // what was typed stays
+        return true;
+    }
     const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || leadsToEnd(key) ||
                            isTyped || (isChosen && isListDown(window));
     if (isChosen)

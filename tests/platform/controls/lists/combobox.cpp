@@ -252,6 +252,20 @@ TEST("Esc in the open list brings back what stood in the field")
     CHECK_EQUAL(combo.selection(), 0);
 }
 
+TEST("Enter in the open list keeps what was typed, and chooses nothing")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWN);
+    WinSetFocus(WINDOW_DESKTOP, combo);
+    stroke("F4");
+    testType("b");
+    CHECK(testRun());
+    ControlLog::taken();
+    stroke("Return");
+    CHECK(!combo.isOpen());
+    CHECK_EQUAL(combo.text() + ControlLog::taken(), "b");
+}
+
 TEST("Home and End lead through the list where nothing else can be typed")
 {
     ControlOwner owner;
