@@ -84,7 +84,8 @@ public:
     virtual unsigned long selectedTextLength() const;
     virtual Boolean hasSelectedText() const;
 
-    // With what is selected. The number means nothing.
+    // With what is selected; the number means nothing. Each throws where there is nothing to do:
+    // ask hasSelectedText(), before paste() clipboardHasTextFormat(), and isWriteable().
     virtual IMultiLineEdit& cut(unsigned long = 0);
     virtual IMultiLineEdit& copy(unsigned long = 0);
     virtual IMultiLineEdit& paste();
