@@ -58,8 +58,8 @@ public:
     static ICurrentThread& current();
     static IThreadId currentId();
 
-    // With a message queue or without one as autoInitGUI() says, unless told otherwise. A thread
-    // that runs can't be started again: ask isStarted() before.
+    // With a message queue or without one as autoInitGUI() says, unless told otherwise. For a
+    // thread that runs it is an IInvalidRequest: ask isStarted() first.
     void start(const IReference<IThreadFn>& function) { start(function, autoInitGUI()); }
     void start(const IReference<IThreadFn>& function, Boolean withQueue);
     void start(Function function, void* argument) { start(function, argument, autoInitGUI()); }

@@ -206,7 +206,9 @@ public:
     virtual IWindow& setHiliteBackgroundColor(const IColor& color);
     virtual IWindow& setActiveColor(const IColor& color);
     virtual IWindow& setInactiveColor(const IColor& color);
-    // These throw when no such colour was set.
+    // These throw an IAccessError when the window has no such colour of its own, as when it was
+    // reset before. Who isn't sure sets one first:
+    //   canvas.setBackgroundColor(IColor::white).resetBackgroundColor();
     virtual IWindow& resetForegroundColor();
     virtual IWindow& resetBackgroundColor();
     virtual IWindow& resetBorderColor();
