@@ -111,14 +111,20 @@ unsigned long IBitmapControl::takePicture()
     return picture;
 }
 
-// The window shows a picture of any kind then.
-void IBitmapControl::returnPicture(const IHandle& picture)
+// The window shows a picture of any kind then, and has a use of it.
+template <class PictureHandle>
+void IBitmapControl::returnPicture(const PictureHandle& picture)
 {
     if (!std::exchange(isWrapped, false) || !isValid())
         return;
     changeStyle((style() & ~SS_KIND) | SS_IMAGE);
-    sendEvent(SM_SETHANDLE, picture.value());
+    const PictureRelease release = [](uint32_t shown) {
+        IResourceLibrary::removeRef(PictureHandle(shown)); // whose own use is the last one
+    };
+    IResourceLibrary::addRef(picture);
+    sendEvent(SM_SETHANDLE, picture.value(), reinterpret_cast<unsigned long>(release));
 }
+template void IBitmapControl::returnPicture(const IPointerHandle& picture);
 
 unsigned long IBitmapControl::platformStyleBits(const IWindow::Style& style,
                                                 Boolean extendedOnly) const
