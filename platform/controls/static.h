@@ -17,8 +17,5 @@ enum StaticStyle : uint32_t {
     SS_FILLED = 0x8000, // a text has a background of its own
 };
 
-// p2 of SM_SETHANDLE, or null: hears when the picture is no longer shown.
-using PictureRelease = void (*)(uint32_t picture);
-
 constexpr uint32_t operator|(WindowStyle one, StaticStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(StaticStyle one, DrawTextFlag other) { return uint32_t{one} | other; }

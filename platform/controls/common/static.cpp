@@ -3,22 +3,12 @@
 #include "platform/graphics/bidi.h"
 #include "platform/window/menus/mnemonics.h"
 #include <algorithm>
-#include <utility>
 
 namespace {
 
 struct Static : ControlData
 {
-    ~Static() override { show(0, nullptr); }
-    void show(uint32_t next, PictureRelease nextRelease)
-    {
-        const uint32_t former = std::exchange(picture, next);
-        if (const PictureRelease tell = std::exchange(release, nextRelease))
-            tell(former);
-    }
-
     uint32_t picture = 0; // maybe deleted since
-    PictureRelease release = nullptr;
 };
 
 uint32_t kindOf(WindowHandle window) { return windowStyle(window) & SS_KIND; }
@@ -142,8 +132,7 @@ static MessageWord staticProcedure(WindowHandle window, uint32_t message, Messag
     case WM_MATCHMNEMONIC:
         return answersTo(window, static_cast<uint32_t>(p1));
     case SM_SETHANDLE:
-        dataOf<Static>(window).show(static_cast<uint32_t>(p1),
-                                    reinterpret_cast<PictureRelease>(p2));
+        dataOf<Static>(window).picture = static_cast<uint32_t>(p1);
         redraw(window);
         return 1;
     case SM_QUERYHANDLE:
