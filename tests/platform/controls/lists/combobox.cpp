@@ -380,6 +380,18 @@ TEST("while the list is hidden, its area belongs to what lies below")
     CHECK(WinWindowFromPoint(owner, &edge, false) != combo);
 }
 
+TEST("a text that can only be chosen is as dark as one that is typed")
+{
+    const auto contrast = [](ComboStyle type) {
+        ControlOwner owner;
+        Combo combo(owner, type);
+        send(combo, LM_SELECTITEM, 1, 1);
+        CHECK(testRun());
+        return contrastIn(combo, {4, 100, 40, 116});
+    };
+    CHECK_EQUAL(contrast(CBS_DROPDOWNLIST), contrast(CBS_DROPDOWN));
+}
+
 TEST("the combo box speaks for its field")
 {
     ControlOwner owner;
