@@ -213,7 +213,8 @@ public:
     // Selects it, too, where only one can be selected; elsewhere what was selected stays so. Who
     // leads the user to an object selects it alone, and scrollToObject brings it into sight.
     virtual ICnrCtl& setCursor(ICnrObj* object);
-    virtual ICnrObj* cursoredObject() const; // also one that a filter hides
+    // Also one that a filter hides. Null when there is none, which the others refuse.
+    virtual ICnrObj* cursoredObject() const;
     virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true); // shows behind its icon
     virtual ICnrCtl& removeInUse(ICnrObj* object);
     virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user

@@ -106,7 +106,8 @@ public:
     virtual IMultiLineEdit& setTop(unsigned long line);
     unsigned long top() const;
 
-    // The text may not be longer than its limit.
+    // The text may not be longer than its limit: what adds to it throws an IInvalidParameter then,
+    // but for insertText().
     virtual IMultiLineEdit& setLimit(unsigned long limit);
     unsigned long limit() const;
     // Whether the user may change the text.

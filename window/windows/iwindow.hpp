@@ -163,6 +163,10 @@ public:
     Boolean hasFocus() const;
     virtual Boolean isGroup() const;
     virtual Boolean isTabStop() const;
+    // An IAccessError while any window has the pointer, this one included, as when the user presses
+    // a second button. So ask first:
+    //   if (!IWindow::pointerCapture())
+    //       canvas.capturePointer();
     virtual IWindow& capturePointer(Boolean capture = true);
     virtual IWindow& releasePointer();
     virtual Boolean hasPointerCaptured() const;
