@@ -64,7 +64,7 @@ public:
     static IString format(const Cursor& cursor);
 
     static unsigned long numberOfFormats();
-    static IString firstFormat();
+    static IString firstFormat(); // throws when there is none
 
 private:
     template <class Call>
