@@ -95,6 +95,8 @@ public:
     IString asDebugInfo() const;
 
     // A position of 0 means the first character. Writing behind the end makes the string longer.
+    // Reading there, also the first character of an empty constant, is an IInvalidRequest: ask
+    // length() first.
     const char& operator[](unsigned position) const;
     const char& operator[](int position) const;
     char& operator[](unsigned position);

@@ -138,6 +138,7 @@ protected:
     virtual std::unique_ptr<IToolBarFrame> createFloatingFrame(IFrameWindow* frame);
     // Takes out the windows that are too wide, and brings back those that are not any more.
     virtual IToolBar& refreshWindowFit();
+    virtual IToolBar& updateShownWindows() { return refreshWindowFit(); } // the other name
 
 private:
     friend IToolBarContainer;

@@ -200,7 +200,7 @@ IToolBar& IToolBar::refreshWindowFit()
 bool IToolBar::survivesNewFit()
 {
     const IWindowWatch self(*this);
-    refreshWindowFit();
+    updateShownWindows();
     if (!self.isGone())
         setLayoutChanged(newLayout);
     return !self.isGone();

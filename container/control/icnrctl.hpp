@@ -206,13 +206,15 @@ public:
     static Boolean filterEntry(void* record, void* storage);
     static long compareEntry(void* record, void* otherRecord, void* storage);
 
-    // ---- The state of an object in this container
+    // ---- The state of an object in this container. Where it isn't there any more, these throw an
+    // IAccessError: ask containsObject() first.
     virtual ICnrCtl& setSelected(ICnrObj* object, Boolean select = true);
     virtual ICnrCtl& removeSelected(ICnrObj* object);
     // Selects it, too, where only one can be selected; elsewhere what was selected stays so. Who
     // leads the user to an object selects it alone, and scrollToObject brings it into sight.
     virtual ICnrCtl& setCursor(ICnrObj* object);
-    virtual ICnrObj* cursoredObject() const; // also one that a filter hides
+    // Also one that a filter hides. Null when there is none, which the others refuse.
+    virtual ICnrObj* cursoredObject() const;
     virtual ICnrCtl& setInUse(ICnrObj* object, Boolean inUse = true); // shows behind its icon
     virtual ICnrCtl& removeInUse(ICnrObj* object);
     virtual ICnrCtl& enableDataUpdate(ICnrObj* object, Boolean enable = true); // by the user
@@ -402,7 +404,8 @@ public:
                                     Boolean toTop = false);
 
     // ---- Editing texts where they stand, as the user does with F2 or a second click. An
-    // ICnrEditHandler takes the new ones over. Read-only texts throw.
+    // ICnrEditHandler takes the new ones over. An IAccessError for a text that is read-only, and
+    // for an object that a filter hides: ask isWriteable(object) and isVisible(object) first.
     virtual ICnrCtl& editObject(ICnrObj* object, IContainerColumn* column = nullptr);
     virtual ICnrCtl& editColumnTitle(IContainerColumn* column);
     virtual ICnrCtl& editContainerTitle();

@@ -4,7 +4,7 @@
 //   struct Opening : ICnrHandler
 //   {
 //       Boolean enter(ICnrEnterEvent& event) override { return opened = event.object(), true; }
-//       ICnrObj* opened = nullptr;
+//       ICnrObj* opened = nullptr; // as after a double click beside the objects
 //   } opening;
 //   ICnrCtl container(1, &frame, &frame);
 //   opening.handleEventsFor(&container);

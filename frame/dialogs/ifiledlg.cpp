@@ -61,10 +61,6 @@ void IFileDialog::initialize(IWindow* parent, IWindow* owner, const Style& style
     record->drives = drives.empty() ? nullptr : drives.data();
     record->module = settings->templateModule;
     record->templateId = settings->templateId;
-    if (settings->place) {
-        record->x = settings->place->x();
-        record->y = settings->place->y();
-    }
     if (settings->file.length() >= sizeof record->file)
         IException::assertParameter("fileName.length() < 4096", IEXCEPTION_LOCATION());
     std::strcpy(record->file, settings->file);
@@ -93,6 +89,13 @@ unsigned long IFileDialog::procedure(unsigned window, unsigned message, unsigned
     const auto* record = static_cast<const FileDialogRecord*>(WinQueryWindowPtr(window, 0));
     return static_cast<IFileDialog*>(record->user)
         ->dispatchMessage(window, message, parameter1, parameter2);
+}
+
+void IFileDialog::windowStarts()
+{
+    if (settings->place)
+        takePlace(*settings->place, record->x, record->y);
+    IStandardDialog::windowStarts();
 }
 
 unsigned long IFileDialog::platformStyleBits(const IWindow::Style& style,

@@ -53,6 +53,9 @@ public:
     unsigned long platformStyleBits(const IWindow::Style& style,
                                     Boolean extendedOnly = false) const override;
 
+protected:
+    void windowStarts() override;
+
 private:
     void initialize(IWindow* parent, IWindow* owner, const Style& style, IHandler* programsHandler,
                     const Settings& settings);

@@ -77,8 +77,6 @@ void IFontDialog::initialize(IWindow* parent, IWindow* owner, const Style& style
     record->sizes = textOrNone(settings->pointSizes);
     record->module = settings->templateModule;
     record->templateId = settings->templateId;
-    record->x = settings->position.x();
-    record->y = settings->position.y();
     record->user = this;
     record->procedure = procedure;
 
@@ -112,6 +110,12 @@ void IFontDialog::setChosenFont()
 {
     if (settings->font)
         settings->font->setFromDialog(*this);
+}
+
+void IFontDialog::windowStarts()
+{
+    takePlace(settings->position, record->x, record->y);
+    IStandardDialog::windowStarts();
 }
 
 void IFontDialog::windowEnds()

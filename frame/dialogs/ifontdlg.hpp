@@ -73,6 +73,7 @@ public:
                                     Boolean extendedOnly = false) const override;
 
 protected:
+    void windowStarts() override;
     void windowEnds() override;
 
 private:

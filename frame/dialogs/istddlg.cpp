@@ -1,4 +1,5 @@
 #include "istddlg.hpp"
+#include "icoordsy.hpp"
 #include "idynlib.hpp"
 #include "iframhdr.hpp"
 #include "platform/dialogs/standarddialogs.h"
@@ -28,6 +29,15 @@ void IStandardDialog::windowStarts()
 {
     if (handler)
         handler->handleEventsFor(this);
+}
+
+void IStandardDialog::takePlace(const IPoint& place, std::int16_t& x, std::int16_t& y) const
+{
+    IPoint corner = place;
+    if (ICoordinateOrigin::isConversionNeeded())
+        corner = ICoordinateOrigin::toNative(IRectangle(place, size()), parentSize()).bottomLeft();
+    x = static_cast<std::int16_t>(corner.x());
+    y = static_cast<std::int16_t>(corner.y());
 }
 
 // A handler deletes the dialog while its window goes. Else that calls its own procedure afterwards.

@@ -29,6 +29,8 @@ protected:
     unsigned long dispatchMessage(unsigned long window, unsigned message, unsigned long parameter1,
                                   unsigned long parameter2);
     virtual void windowStarts(); // its handlers may be attached
+    // Tells the window system where the program wants the dialog.
+    void takePlace(const IPoint& place, std::int16_t& x, std::int16_t& y) const;
     virtual void windowEnds() {}
     void finishDialog();
 

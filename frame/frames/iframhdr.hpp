@@ -32,7 +32,8 @@ protected:
     virtual Boolean closed(IFrameEvent& event);
     virtual Boolean activated(IFrameEvent& event);
     virtual Boolean deactivated(IFrameEvent& event);
-    // The user is about to be logged out. The frame is closed next, if it may still ask.
+    // The user is about to be logged out, or the display has gone: the last chance to save without a
+    // question. The frame is closed next, if it may still ask.
     virtual Boolean saveApplication(IFrameEvent& event);
     // The default leaves the command to the frame's other handlers, and sends it to the client when
     // none of them wants it. A class that is an ICommandHandler, too, has one function for both: a

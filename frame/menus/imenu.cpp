@@ -8,6 +8,7 @@
 #include "librarymessages.h"
 #include "parametercolors.h"
 #include "platform/window/menus.h"
+#include "platform/window/windowclass.h"
 #include <algorithm>
 
 DEFAULT_STYLE(IMenu)
@@ -26,6 +27,12 @@ IMenu::IMenu(const IMenuHandle& menu)
     if (!menu)
         IException::assertParameter("menuHandle!=0", IEXCEPTION_LOCATION());
     wrapWindow(IWindowHandle(menu));
+}
+
+IMenu::~IMenu()
+{
+    if (isValid())
+        leaveBitmapsTo(handle());
 }
 
 IMenuHandle IMenu::menuHandle() const { return handle().value(); }
@@ -117,6 +124,19 @@ void IMenu::keepBitmap(const IMenuItem& item)
     const IBitmapHandle bitmap = item.itemBitmap();
     if (bitmap && std::find(bitmaps.begin(), bitmaps.end(), bitmap) == bitmaps.end())
         bitmaps.push_back(bitmap);
+}
+
+void IMenu::leaveBitmapsTo(const IWindowHandle& menu) const
+{
+    std::shared_ptr<void>* const kept = bitmaps.empty() ? nullptr : keptBy(menu);
+    if (!kept)
+        return;
+    if (!*kept)
+        *kept = std::make_shared<Bitmaps>();
+    auto& all = *static_cast<Bitmaps*>(kept->get());
+    for (const IBitmapHandle& bitmap : bitmaps)
+        if (std::find(all.begin(), all.end(), bitmap) == all.end())
+            all.push_back(bitmap);
 }
 
 // An item without its bitmap is in the menu all the same.

@@ -41,6 +41,7 @@ public:
 
     // Wraps a menu that exists.
     explicit IMenu(const IMenuHandle& menu);
+    ~IMenu() override;
 
     // The position goes into the item. Submenu 0 stands for the menu itself.
     virtual IMenu& addItem(IMenuItem& item, unsigned long submenuId = 0);
@@ -145,6 +146,8 @@ protected:
     static IEventParameter1 placeOf(const Cursor& cursor);
     void insertItem(IMenuItem& item, unsigned long submenuId = 0);
     static void requireBitmap(const IMenuItem& item, const IExceptionLocation& location);
+    // To the window, which lasts longer than this object.
+    void leaveBitmapsTo(const IWindowHandle& menu) const;
 
 private:
     IWindowHandle targetOf(unsigned long submenuId) const;
@@ -153,5 +156,6 @@ private:
     void keepBitmap(const IMenuItem& item);
     IMenu& hang(IMenuItem& item, const IMenuHandle& submenu);
 
-    std::vector<IBitmapHandle> bitmaps; // stay loaded as long as the menu
+    using Bitmaps = std::vector<IBitmapHandle>;
+    Bitmaps bitmaps; // stay loaded as long as the menu
 };

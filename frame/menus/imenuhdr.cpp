@@ -165,8 +165,13 @@ IBase::Boolean IMenuHandler::menuOpens(IEvent& event)
         return true;
     IMenuEvent own(event);
     auto submenu = std::make_unique<ISubmenu>(event.parameter2().word());
-    if (!menuShowing(own, *submenu))
-        return false;
+    try {
+        if (!menuShowing(own, *submenu))
+            return false;
+    } catch (...) {
+        submenu->undo(); // nobody would when the menu closes
+        throw;
+    }
     ActiveSubmenus::all().add({event.parameter1(), event.handle(), std::move(submenu)});
     return true;
 }

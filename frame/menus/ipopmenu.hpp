@@ -1,5 +1,5 @@
 // A menu that comes up where the user asks for it; see IMenuHandler::makePopUpMenu. Made with "new"
-// and set to delete itself, it goes when it closes.
+// and set to delete itself, it goes when it closes, if its owner has an IMenuHandler: that does it.
 //
 // Its commands go to its owner. A canvas passes them on to its own one, and so does a container
 // with an ICnrMenuHandler. Where a button, field or list is the owner, that needs the
@@ -8,6 +8,9 @@
 // It comes up at a point of its owner. Where a field's handler makes a menu that the frame owns,
 // the event's point is one of the field: IWindow::mapPoint() turns it into one of the frame.
 //
+//   #include <imenuhdr.hpp>
+//   IMenuHandler menus;
+//   menus.handleEventsFor(&frame); // once
 //   auto* menu = new IPopUpMenu(&frame, 1);
 //   menu->addText(11, "~Print").addText(12, "~Delete").setAutoDeleteObject();
 //   menu->show({100, 100});

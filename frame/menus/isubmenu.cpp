@@ -3,6 +3,13 @@
 #include "librarymessages.h"
 #include "platform/window/menus.h"
 
+// What is not changed back stays in the menu.
+ISubmenu::~ISubmenu()
+{
+    if (!changes.empty())
+        leaveBitmapsTo(handle());
+}
+
 // ---- Changes
 
 static IEventParameter1 placeAt(long position)

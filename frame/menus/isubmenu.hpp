@@ -28,6 +28,7 @@ public:
     };
 
     explicit ISubmenu(const IMenuHandle& menu) : menu(menu) {}
+    ~ISubmenu() override;
     IWindowHandle handle() const override { return menu.value(); }
     IMenuHandle menuHandle() const override { return menu; }
 

@@ -222,8 +222,14 @@ void IGBitmap::loadFile(const IString& fileName, int type)
     }
 }
 
-IGBitmap::IGBitmap(const IGBitmap& other, const IRectangle& area, long rasterOperation)
+static IRectangle withPels(const IRectangle& area)
 {
+    return {area.bottomLeft(), ISize(area.size().maximum({1, 1}))};
+}
+
+IGBitmap::IGBitmap(const IGBitmap& other, const IRectangle& wanted, long rasterOperation)
+{
+    const IRectangle area = withPels(wanted);
     constexpr auto function = "IGBitmap::IGBitmap(const IGBitmap&,const IRectangle&,long)";
     BitmapHeader header{.length = sizeof header};
     requireDone(GpiQueryBitmapInfoHeader(other.bitmap, &header), "GpiQueryBitmapInfoHeader",
@@ -241,8 +247,9 @@ IGBitmap::IGBitmap(const IGBitmap& other, const IRectangle& area, long rasterOpe
                 "GpiWCBitBlt", function);
 }
 
-IGBitmap::IGBitmap(const IGraphicContext& context, const IRectangle& area)
+IGBitmap::IGBitmap(const IGraphicContext& context, const IRectangle& wanted)
 {
+    const IRectangle area = withPels(wanted);
     constexpr auto function = "IGBitmap::IGBitmap(const IGraphicContext&,const IRectangle&)";
     std::int32_t planesAndBits[2] = {};
     GpiQueryDeviceBitmapFormats(context.handle(), std::size(planesAndBits), planesAndBits);
@@ -295,16 +302,13 @@ ISize IGBitmap::size() const
     return {header.width, header.height};
 }
 
-IGBitmap& IGBitmap::sizeTo(const ISize& newSize)
+IGBitmap& IGBitmap::sizeTo(const ISize& wanted)
 {
     constexpr auto function = "IGBitmap::sizeTo(const ISize&)";
+    const ISize newSize(wanted.maximum({1, 1}));
     const ISize old = size();
     if (newSize == old)
         return *this;
-    if (newSize.width() < 1 || newSize.height() < 1)
-        IException::throwLibraryError(LibraryMessage::emptyImage,
-                                      IExceptionLocation::in("igbitmap", function),
-                                      IException::accessError);
     withImages(function, [&] {
         show(image().rearranged(newSize.width(), newSize.height(), [&](long x, long y) {
             return std::array{x * old.width() / newSize.width(),

@@ -31,7 +31,13 @@ public:
     // Without a library, from the application's user resource library.
     explicit IGBitmap(unsigned long resourceId);
     explicit IGBitmap(const IResourceId& resource);
-    // A picture file, of the type that its extension tells or of the given one.
+    // A picture file, of the type that its extension tells or of the given one. What can't be read,
+    // as a JPEG that the user opens, is an IAccessError whose text() tells why:
+    //   try {
+    //       picture = std::make_unique<IGBitmap>(name);
+    //   } catch (const IAccessError& error) {
+    //       IMessageBox(&frame).show(error.text(), IMessageBox::okButton);
+    //   }
     explicit IGBitmap(const IString& fileName);
     IGBitmap(const IString& fileName, ImageFormat format);
     // Parts of a bitmap, without its transparent colour, and of what a context shows.

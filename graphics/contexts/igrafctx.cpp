@@ -20,9 +20,10 @@ IGraphicContext::IGraphicContext() : data(std::make_unique<Data>(Data::memory))
     initialize();
 }
 
-IGraphicContext::IGraphicContext(const ISize& size) : data(std::make_unique<Data>(Data::memory))
+IGraphicContext::IGraphicContext(const ISize& wanted) : data(std::make_unique<Data>(Data::memory))
 {
     constexpr auto function = "IGraphicContext::IGraphicContext(const ISize&)";
+    const ISize size(wanted.maximum({1, 1}));
     createMemorySpace(size, function, 610);
     initialize();
 

@@ -50,7 +50,8 @@ public:
 
     // In memory, without a bitmap: to measure.
     IGraphicContext();
-    // In memory, with a bitmap that is black.
+    // In memory, with a bitmap that is black. A side of 0, as a window has that was made very small,
+    // counts as one pel, here and in bitmaps.
     explicit IGraphicContext(const ISize& size);
     explicit IGraphicContext(const IWindowHandle& window);
     // The space stays the caller's; it gets the attributes of a new context.

@@ -17,7 +17,17 @@ static void notifyOfChoice(const IControlEvent& event)
 
 IBase::Boolean IBaseComboBoxNotifyHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() == WM_CONTROL)
+    switch (event.eventId()) {
+    case WM_CONTROL:
         notifyOfChoice(IControlEvent(event));
+        break;
+    case WM_SETFOCUS: // which it hands on to its field
+        return false;
+    case CBM_FOCUSMOVED:
+        if (IWindow* const box = event.window())
+            box->notifyObservers(
+                INotificationEvent(IWindow::focusId, *box, false, event.parameter1().lowHalf()));
+        return false;
+    }
     return IEntryFieldNotifyHandler::dispatchHandlerEvent(event);
 }

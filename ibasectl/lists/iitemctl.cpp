@@ -31,7 +31,7 @@ IString IItemControl<Control, Base>::itemText(unsigned long index) const
     if (length == LIST_ERROR)
         IException::throwLibraryError(
             LibraryMessage::noSuchItem, IN("itemText(unsigned long) const"),
-            IException::invalidParameter, IException::recoverable, IString(index));
+            IException::invalidParameter, IException::recoverable, IString(static_cast<long>(index)));
     std::string text(std::min(length, longest), '\0');
     this->sendEvent(LM_QUERYITEMTEXT,
                     IEventData(static_cast<unsigned short>(index),

@@ -24,6 +24,10 @@ public:
         {}
     };
 
+    // An item that isn't there is an IInvalidParameter or IAccessError, here and below. Ask first,
+    // as the user may have selected none, or the list may have become empty:
+    //   if (list.selection() != IListBox::notFound)
+    //       field.setText(list.itemText(list.selection()));
     virtual unsigned long count() const;
     virtual bool isEmpty() const { return count() == 0; }
     virtual IString itemText(unsigned long index) const;

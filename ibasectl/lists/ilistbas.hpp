@@ -1,8 +1,9 @@
 // Texts to choose one or several from, or items that the owner draws. IListBox has those that a
 // program fills.
 //
-// The Enter key chooses an item, as a double click does, and presses no default button: a dialog
-// that is to end by both has an ISelectHandler of the list whose enter() calls ok.click().
+// The Enter key chooses what is selected, as a double click does, and presses the default button
+// only where nothing is: a dialog that is to end by both has an ISelectHandler of the list whose
+// enter() calls ok.click().
 #pragma once
 #include "icontrol.hpp"
 #include "iitemctl.hpp"

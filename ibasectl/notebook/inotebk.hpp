@@ -99,7 +99,9 @@ public:
     explicit INotebook(const IWindowHandle& handle);
     ~INotebook() override;
 
-    // ---- Pages
+    // ---- Pages. What deals with one throws an IAccessError where it is gone, or there was none:
+    //   if (!book.isEmpty())
+    //       book.turnToPage(book.firstPage());
     virtual IPageHandle addFirstPage(const PageSettings& settings, IWindow* window = nullptr);
     virtual IPageHandle addLastPage(const PageSettings& settings, IWindow* window = nullptr);
     virtual IPageHandle addPageBefore(const PageSettings& settings, const IPageHandle& page,

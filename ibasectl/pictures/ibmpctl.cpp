@@ -6,6 +6,7 @@
 #include "ireslib.hpp"
 #include "iwcname.hpp"
 #include "platform/controls/static.h"
+#include "platform/window/windowclass.h"
 #include "windowwatch.h"
 
 namespace {
@@ -111,14 +112,18 @@ unsigned long IBitmapControl::takePicture()
     return picture;
 }
 
-// The window shows a picture of any kind then.
-void IBitmapControl::returnPicture(const IHandle& picture)
+// The window shows a picture of any kind then, and keeps it.
+template <class PictureHandle>
+void IBitmapControl::returnPicture(const PictureHandle& picture)
 {
     if (!std::exchange(isWrapped, false) || !isValid())
         return;
     changeStyle((style() & ~SS_KIND) | SS_IMAGE);
     sendEvent(SM_SETHANDLE, picture.value());
+    if (std::shared_ptr<void>* const kept = keptBy(handle()))
+        *kept = std::make_shared<PictureHandle>(picture);
 }
+template void IBitmapControl::returnPicture(const IPointerHandle& picture);
 
 unsigned long IBitmapControl::platformStyleBits(const IWindow::Style& style,
                                                 Boolean extendedOnly) const

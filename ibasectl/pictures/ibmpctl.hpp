@@ -25,7 +25,7 @@ public:
     IBitmapControl(unsigned long id, IWindow* parent, IWindow* owner,
                    ISystemBitmapHandle::Identifier bitmap, const IRectangle& initial = {},
                    const Style& style = defaultStyle());
-    // Wrap a bitmap that exists, as in a dialog. It gets its bitmap back.
+    // Wrap a bitmap that exists, as in a dialog. It keeps the bitmap that the object showed last.
     IBitmapControl(unsigned long id, IWindow* parent);
     explicit IBitmapControl(const IWindowHandle& handle);
     ~IBitmapControl() override;
@@ -51,7 +51,8 @@ protected:
     // Turn a window of another static kind into one that is painted here, and back. Taking answers
     // the picture that the window had.
     unsigned long takePicture();
-    void returnPicture(const IHandle& picture);
+    template <class PictureHandle>
+    void returnPicture(const PictureHandle& picture);
 
 private:
     void initialize(const IStyleBits& style);

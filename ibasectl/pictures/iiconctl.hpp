@@ -22,7 +22,7 @@ public:
     IIconControl(unsigned long id, IWindow* parent, IWindow* owner,
                  ISystemPointerHandle::Identifier icon, const IRectangle& initial = {},
                  const Style& style = defaultStyle());
-    // Wrap an icon that exists, as in a dialog. It gets its icon back.
+    // Wrap an icon that exists, as in a dialog. It keeps the icon that the object showed last.
     IIconControl(unsigned long id, IWindow* parent);
     explicit IIconControl(const IWindowHandle& handle);
     ~IIconControl() override;

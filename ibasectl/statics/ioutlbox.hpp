@@ -28,7 +28,7 @@ public:
 
     enum ColorArea { frame };
     using IWindow::color, IWindow::setColor;
-    // Only a foreground frame shows the colour that is set.
+    // A background frame doesn't show the colour that is set.
     IColor color(ColorArea area) const;
     IOutlineBox& setColor(ColorArea area, const IColor& color);
     IColor foregroundColor() const override;

@@ -108,7 +108,13 @@ public:
     virtual IEntryField& setLeftIndex(unsigned long index); // of the first character in sight
     unsigned long leftIndex() const;
 
-    // With what is selected. The number means nothing.
+    // With what is selected; the number means nothing. Each throws where there is nothing to do, so
+    // ask right before, as the clipboard may have changed since a menu showed:
+    //   if (name.hasSelectedText() && name.isWriteable())
+    //       name.cut();
+    //   if (ITextControl::clipboardHasTextFormat() && name.isWriteable())
+    //       name.paste();
+    // copy() and cut() throw in a field for passwords, too.
     virtual IEntryField& cut(unsigned long = 0);
     virtual IEntryField& copy(unsigned long = 0);
     virtual IEntryField& paste();

@@ -84,7 +84,8 @@ public:
     virtual unsigned long selectedTextLength() const;
     virtual Boolean hasSelectedText() const;
 
-    // With what is selected. The number means nothing.
+    // With what is selected; the number means nothing. Each throws where there is nothing to do:
+    // ask hasSelectedText(), before paste() clipboardHasTextFormat(), and isWriteable().
     virtual IMultiLineEdit& cut(unsigned long = 0);
     virtual IMultiLineEdit& copy(unsigned long = 0);
     virtual IMultiLineEdit& paste();
@@ -105,7 +106,8 @@ public:
     virtual IMultiLineEdit& setTop(unsigned long line);
     unsigned long top() const;
 
-    // The text may not be longer than its limit.
+    // The text may not be longer than its limit: what adds to it throws an IInvalidParameter then,
+    // but for insertText().
     virtual IMultiLineEdit& setLimit(unsigned long limit);
     unsigned long limit() const;
     // Whether the user may change the text.

@@ -266,7 +266,9 @@ static std::string contentsOf(const char* fileName, const IExceptionLocation& lo
         *runtel::_errno() = cannotBeOpened;
     const File file(held.name() ? runtel::fopen(held.name(), "rb") : nullptr);
     if (!file)
-        IException::throwCLibError(IString("fopen : ") + fileName, location);
+        IException::throwCLibError(IString("fopen : ") + fileName, location,
+                                   IException::accessError, IException::recoverable,
+                                   held.name() ? ICLibrary::host : ICLibrary::runTime);
     std::string text(status.size, 0);
     text.resize(runtel::fread(text.data(), 1, text.size(), file.get()));
     require(isKnown && (status.size == 0 || !text.empty()), "fread", location);

@@ -47,7 +47,9 @@ static std::uint16_t scrollBarNumber(long number)
 
 static ScrollBarData dataFor(const IRange& range, unsigned long visibleCount)
 {
-    const auto [first, end] = std::minmax({range.lowerBound(), range.upperBound()});
+    auto [first, end] = std::minmax({range.lowerBound(), range.upperBound()});
+    if (range == IRange(0, -1)) // of a document without lines
+        std::swap(first, end);
     const long total = end - first + 1, visible = visibleCount;
     ScrollBarData data;
     data.first = scrollBarNumber(first);
@@ -68,6 +70,8 @@ void IScrollBar::initialize(unsigned long id, IWindow& parent, IWindow* owner, c
         style& vertical ? size.setWidth(0) : size.setHeight(0);
     createControl(id, parent, owner, IRectangle(initial.bottomLeft(), size), style,
                   className(CLASS_SCROLLBAR), &data);
+    if (!data.total)
+        disable();
 }
 
 unsigned long IScrollBar::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
@@ -83,7 +87,7 @@ IScrollBar& IScrollBar::setScrollBar(const IRange& range, unsigned long visibleC
     const ScrollBarData data = dataFor(range, visibleCount);
     sendEvent(SBM_SETSCROLLBAR, scrollBoxPosition(), IEventData(data.first, data.last));
     sendEvent(SBM_SETTHUMBSIZE, IEventData(data.visible, data.total));
-    enable();
+    enable(data.total);
     return *this;
 }
 

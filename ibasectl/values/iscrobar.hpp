@@ -34,7 +34,8 @@ public:
     IScrollBar(unsigned long id, IWindow* parent);
     explicit IScrollBar(const IWindowHandle& handle);
 
-    // The range is all there is to see, of which the visible count is seen at once.
+    // The range is all there is to see, of which the visible count is seen at once. {0, -1} is
+    // nothing: the bar is disabled until it gets another range.
     virtual IScrollBar& setScrollBoxRange(const IRange& range);
     virtual IScrollBar& setVisibleCount(unsigned long visibleCount);
     virtual IScrollBar& setScrollBar(const IRange& range, unsigned long visibleCount);

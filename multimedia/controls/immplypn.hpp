@@ -8,8 +8,10 @@
 //   panel.setDevice(&player);
 //
 // Without a device each click raises an error, which ends a program that doesn't catch it. So a
-// panel gets one from the start: it needs no file to be harmless. Play on a drive without a disc
-// raises one, too: for discs, IWindow::setExceptionHook() takes an object that tells the user.
+// panel gets one from the start: it needs no file to be harmless. On a drive without a disc it
+// does so, too, with an IAccessError or IInvalidRequest: a panel is best disabled unless the device
+// says isMediaPresent(). As the disc may go at any moment, IWindow::setExceptionHook() takes an
+// object that tells the user.
 #pragma once
 #include "ianimbut.hpp"
 #include "imcelcv.hpp"

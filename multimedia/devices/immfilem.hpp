@@ -8,8 +8,9 @@ public:
     using IMMPlayableDevice::IMMPlayableDevice;
     ~IMMFileMedia() override;
 
-    // A file that may be written needs not exist yet. Who doesn't wait hears of a damaged one when
-    // the command has ended; until then the next command waits.
+    // A file that may be written needs not exist yet. One that can't be read or is of another kind
+    // is an IAccessError: catch it where the user chooses the file. Who doesn't wait hears of a
+    // damaged one when the command has ended; until then the next command waits.
     virtual IMMFileMedia& load(const IString& fileName, Boolean readOnly = true,
                                CallType call = wait);
     // The caller's windows go on working meanwhile: the user may choose the next file there, or

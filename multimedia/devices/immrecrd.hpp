@@ -9,14 +9,15 @@ public:
     using IMMFileMedia::IMMFileMedia;
 
     // Records over what is there or moves it. A paused recording goes on instead, if that is asked
-    // for.
+    // for. Without a microphone it is an IAccessError, which no question tells before.
     virtual IMMRecordable& record(Boolean insert = false, const IMMTime& from = IMMTime(),
                                   const IMMTime& to = IMMTime(), Boolean resume = true,
                                   CallType call = notify);
     virtual IMMRecordable& cueForRecording(CallType call = wait);
 
-    // Who doesn't wait hears of a failure when the command has ended. The recording is still there
-    // then: saveAs() rescues it in another place.
+    // An IAccessError where the file was loaded to be read only, which isWritable() tells, or can't
+    // be written, as on a full disk. Who doesn't wait hears of a failure when the command has
+    // ended. The recording is still there then: saveAs() rescues it in another place.
     virtual IMMRecordable& save(CallType call = wait);
     virtual IMMRecordable& saveAs(const IString& fileName, CallType call = wait);
 

@@ -13,7 +13,7 @@ struct StandardDialog
     ModuleHandle module;
     uint32_t templateId, ownTemplate;
     uint32_t flags;
-    int32_t x, y;
+    const int16_t &x, &y; // of the record, which may get them when the window knows its size
 };
 
 MessageWord showDialog(WindowHandle parent, WindowHandle owner, const StandardDialog& dialog);
@@ -68,6 +68,8 @@ MessageWord commonProcedure(WindowHandle dialog, uint32_t message, MessageWord p
             endDialog<Record>(dialog, DIALOG_CANCEL);
         else if (lowHalf(p1) == helpButton)
             WinPostMsg(dialog, WM_HELP, helpButton, 0);
+        else if (lowHalf(p2) == SOURCE_ACCELERATOR) // of the thread's table, as in a message box
+            return WinSendMsg(WinQueryWindow(dialog, QW_OWNER), message, p1, p2);
         return 0;
     case WM_CLOSE:
         endDialog<Record>(dialog, DIALOG_CANCEL);

@@ -184,7 +184,9 @@ static bool choose(WindowHandle dialog)
     WinFreeFileDlgList(record.files);
     record.files = record.flags & FDS_MULTIPLESEL ? listOf(names) : nullptr;
     record.fileCount = static_cast<uint32_t>(names.size());
-    record.type = static_cast<int16_t>(selectedAfter(dialog, FILEDLG_TYPE) - 1);
+    const int32_t type = selectedAfter(dialog, FILEDLG_TYPE) - 1;
+    const bool isListed = record.types && type >= 0 && record.types[type];
+    record.type = static_cast<int16_t>(isListed ? type : -1);
     return true;
 }
 
@@ -192,12 +194,16 @@ static bool choose(WindowHandle dialog)
 
 static void offerTypes(WindowHandle dialog, const FileDialogRecord& record)
 {
-    int32_t chosen = 0;
+    int32_t chosen = 0, count = 0;
     addText(dialog, FILEDLG_TYPE, inUsersLanguage("All files"));
-    for (int32_t i = 0; record.types && record.types[i]; ++i) {
-        addText(dialog, FILEDLG_TYPE, record.types[i]);
-        if (record.firstType && strcmp(record.firstType, record.types[i]) == 0)
-            chosen = i + 1;
+    for (; record.types && record.types[count]; ++count) {
+        addText(dialog, FILEDLG_TYPE, record.types[count]);
+        if (record.firstType && strcmp(record.firstType, record.types[count]) == 0)
+            chosen = count + 1;
+    }
+    if (record.firstType && !chosen) { // without a list, or beside it
+        addText(dialog, FILEDLG_TYPE, record.firstType);
+        chosen = count + 1;
     }
     tellItem(dialog, FILEDLG_TYPE, LM_SELECTITEM, chosen, 1);
 }

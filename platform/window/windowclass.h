@@ -39,6 +39,7 @@ struct ClassData
     // Loaded for the window or one inside it, and destroyed with it.
     std::vector<BitmapHandle> loadedBitmaps;
     std::vector<PointerHandle> loadedPointers;
+    std::shared_ptr<void> kept; // see keptBy()
 };
 
 template <class Data>
@@ -156,6 +157,9 @@ bool showsParent(WindowHandle window);
 void keepSystemColors(WindowHandle dialog);
 // The frame around a window, itself included; 0 = none.
 WindowHandle frameOf(WindowHandle window);
+// What goes with the window, such as pictures of the class libraries that it only names. Null when
+// it is of a program's class or gone.
+std::shared_ptr<void>* keptBy(WindowHandle window);
 LAYER_CALLS_END
 
 // Destroyed at the end of its scope, unless it is kept.

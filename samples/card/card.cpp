@@ -51,7 +51,8 @@ protected:
         if (!isPressed || !card.contains(event.mousePosition()))
             return false; // the click still brings the window forward
         grip = event.mousePosition() - card.bottomLeft();
-        capturePointer();
+        if (!pointerCapture()) // it may have it from a press whose end went elsewhere
+            capturePointer();
         return false;
     }
     Boolean mouseMoved(IMouseEvent& event) override

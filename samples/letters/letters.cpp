@@ -1,6 +1,6 @@
 // Writes letters. What you see here: a text field, the clipboard, dialogs for files and fonts,
-// help, menu items that follow what is possible, the arguments of a program, and settings that
-// last.
+// help, menu items that follow what is possible, errors shown to the user, the arguments of a
+// program, and settings that last.
 #include "letters.h"
 #include <cerrno>
 #include <cstdio>
@@ -71,12 +71,18 @@ protected:
             return saveAs(), true;
         case ID_UNDO:
             return text.undo(), true;
-        case ID_CUT:
-            return text.cut(), true;
+        case ID_CUT: // the selection and the clipboard may have changed since the menu showed
+            if (text.hasSelectedText())
+                text.cut();
+            return true;
         case ID_COPY:
-            return text.copy(), true;
+            if (text.hasSelectedText())
+                text.copy();
+            return true;
         case ID_PASTE:
-            return text.paste(), true;
+            if (IMultiLineEdit::clipboardHasTextFormat())
+                text.paste();
+            return true;
         case ID_WRAP:
             return text.enableWordWrap(!text.isWordWrap()), true;
         case ID_FONT:
@@ -262,8 +268,21 @@ private:
     IHelpWindow help;
 };
 
+// An exception that no handler catches would end the program, and the letter with it.
+class ErrorBox : public IWindowExceptionHook
+{
+    Boolean handleException(IException& exception, IEvent& event) override
+    {
+        IMessageBox(event.window())
+            .show(exception.text(), IMessageBox::okButton | IMessageBox::warningIcon);
+        return true;
+    }
+};
+
 int main(int argc, char* argv[])
 {
+    ErrorBox errors;
+    IWindow::setExceptionHook(&errors);
     IApplication::current().setArgs(argc, argv);
     LettersWindow window;
     IApplication::current().run();

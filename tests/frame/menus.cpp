@@ -1,6 +1,10 @@
 #include "check.h"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
+#include "iexcept.hpp"
+#include "igbcache.hpp"
+#include "igbitmap.hpp"
+#include "igrafctx.hpp"
 #include "imenubar.hpp"
 #include "imenuhdr.hpp"
 #include "ipopmenu.hpp"
@@ -264,6 +268,48 @@ TEST("the user chooses with the mouse and with keys; changes last until the menu
     bar.selectItem(200);
     CHECK(testRun());
     CHECK_EQUAL(commands.heard, "201;200;");
+}
+
+TEST("what a handler changes before it throws doesn't stay in the menu")
+{
+    struct : IMenuHandler
+    {
+        Boolean menuShowing(IMenuEvent&, ISubmenu& submenu) override
+        {
+            submenu.addText(150, "Recent");
+            throw IInvalidRequest("No list of recent files");
+        }
+    } failing;
+    struct : IWindowExceptionHook
+    {
+        Boolean handleException(IException&, IEvent&) override { return true; }
+    } hook;
+    IWindow::setExceptionHook(&hook);
+    TestFrame frame;
+    IMenuBar bar(IResourceId(menuId), &frame);
+    failing.handleEventsFor(&frame);
+    frame.show();
+    CHECK(testRun());
+    click(middleOfItem(bar, 10));
+    testStroke("Escape");
+    CHECK(testRun());
+    CHECK_EQUAL(idsOf(bar, 10), "100 101 0 102 ");
+    IWindow::setExceptionHook(nullptr);
+}
+
+TEST("a picture stays in the menu that it was given through an object for the while")
+{
+    unsigned long picture;
+    {
+        TestFrame frame;
+        IMenuBar(&frame).setAutoDestroyWindow(false);
+        IMenuBar(&frame, IMenuBar::wrapExisting)
+            .addBitmap(300, IGBitmap(IGraphicContext(ISize(8, 8)), {0, 0, 8, 8}).handle());
+        IMenuBar bar(&frame, IMenuBar::wrapExisting);
+        picture = bar.menuItem(300).itemBitmap();
+        CHECK(IResourceLibrary::bitmapRefTable().findByHandle(picture));
+    }
+    CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(picture));
 }
 
 // Brings up a pop-up menu that goes by itself.

@@ -1,5 +1,6 @@
 #include "check.h"
 #include "icolor.hpp"
+#include "icoordsy.hpp"
 #include "iexcept.hpp"
 #include "ifiledlg.hpp"
 #include "ifont.hpp"
@@ -127,6 +128,22 @@ TEST("the user is told that a folder can't be read, which looks empty")
     });
     IFileDialog(nullptr, &frame, IFileDialog::Settings().setFileName(folder.name));
     CHECK(isTold);
+}
+
+TEST("dialogs come up where the program wants them, also counted from the upper left")
+{
+    TestFrame frame;
+    IFileDialog::Settings file;
+    IFontDialog::Settings font;
+    file.setPosition({20, 30});
+    font.setPosition({20, 30});
+    for (const unsigned char origin : {0, 1}) {
+        ICoordinateOrigin::setApplicationOrigin(origin);
+        const IFileDialog fileDialog(nullptr, &frame, file, IFileDialog::modeless);
+        const IFontDialog fontDialog(nullptr, &frame, font, IFontDialog::modeless);
+        CHECK_EQUAL(fileDialog.position(), IPoint(20, 30));
+        CHECK_EQUAL(fontDialog.position(), IPoint(20, 30));
+    }
 }
 
 TEST("a modeless file dialog tells its handler when it ends, and goes with its object")

@@ -61,7 +61,15 @@ TEST("bitmaps are turned, mirrored and scaled")
     IGBitmap bitmap = corner();
     CHECK_EQUAL(pictureOf(bitmap.sizeTo({8, 3})), "\n........\n##......\nrrbbbb..");
     CHECK_EQUAL(pictureOf(bitmap.sizeTo({2, 1})), "\nrb");
-    CHECK_THROWS(IAccessError, bitmap.sizeTo({0, 5}));
+}
+
+TEST("of a window without size and of a thin picture, one pel is left on each side")
+{
+    const IGraphicContext none(ISize(0, 0));
+    CHECK_EQUAL(IGBitmap(none, IRectangle(0, 0, 0, 5)).size(), ISize(1, 5));
+    IGBitmap bitmap = corner();
+    CHECK_EQUAL(IGBitmap(bitmap, IRectangle(0, 0, 3, 0)).size(), ISize(3, 1));
+    CHECK_EQUAL(pictureOf(bitmap.sizeTo({2, 0})), "\nrb");
 }
 
 TEST("a bitmap's transform turns, mirrors and stretches it")

@@ -69,8 +69,7 @@ TEST("a stroke has only the parts that it says it has")
     const IKeyboardEvent umlaut(IEvent(IWindowHandle(), WM_CHAR,
                                        IEventData(character | scanCode, 1, 39),
                                        uint64_t{U'ö'} << 32 | 0xB6C3));
-    CHECK(umlaut.scanCode() == 39 && umlaut.mixedCharacter() == "ö");
-    CHECK_THROWS(IInvalidRequest, umlaut.character());
+    CHECK(umlaut.scanCode() == 39 && umlaut.mixedCharacter() == "ö" && umlaut.character() == 0);
     static constexpr struct
     {
         unsigned short code;

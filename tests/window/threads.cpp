@@ -162,6 +162,19 @@ TEST("a stopped thread may start again at once, and its function lives as long a
     }
 }
 
+TEST("a thread that has just ended may still be stopped, but none that was never started")
+{
+    IThread thread;
+    void (IThread::*const calls[])() = {&IThread::suspend, &IThread::resume, &IThread::stop};
+    for (const auto& call : calls)
+        CHECK_THROWS(IException, (thread.*call)());
+    thread.start([](void*) {}, nullptr, false);
+    while (thread.isStarted())
+        IThread::current().sleep(1);
+    for (const auto& call : calls)
+        (thread.*call)();
+}
+
 // Waits until it has ended, also when it was stopped.
 static void awaitEnd(const IThreadId& id)
 {

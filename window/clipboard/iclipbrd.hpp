@@ -43,10 +43,11 @@ public:
 
     virtual Boolean hasText() const;
     virtual Boolean hasBitmap() const;
+    // An IInvalidRequest for a format that nobody has registered: call registerFormat() first.
     virtual Boolean hasData(const char* format) const;
 
-    // These three throw an IInvalidRequest when there is nothing, even where there was something a
-    // moment ago: the program that had it may have ended, or doesn't answer.
+    // These three throw an IInvalidRequest when there is nothing. Ask hasText() and its like first,
+    // and catch it all the same: the program that has the text may refuse it, or have ended.
     virtual IString text();
     virtual IBitmapHandle bitmap(); // the caller's
     // Data or a handle, the clipboard's. It stays open so that they stay valid.
@@ -63,7 +64,7 @@ public:
     static IString format(const Cursor& cursor);
 
     static unsigned long numberOfFormats();
-    static IString firstFormat();
+    static IString firstFormat(); // throws when there is none
 
 private:
     template <class Call>

@@ -26,6 +26,8 @@ char IKeyboardEvent::character() const
 {
     static const char function[] = "IKeyboardEvent::character() const";
     requirePart(isCharacter(), LibraryMessage::noCharacter, function, 139);
+    if (isUtf8() && characterOf(parameter2()) > 0x7F)
+        return '\0';
     requirePart(parameter2().byte2() == 0, LibraryMessage::characterOfTwoBytes, function, 145);
     return parameter2().byte1();
 }

@@ -94,8 +94,8 @@ public:
     Boolean isComposite() const { return hasFlag(0x400); }
     Boolean isInvalidComposite() const { return hasFlag(0x800); }
 
-    // Each throws when the stroke has no such part; character() also for letters of several bytes,
-    // such as "ü". Who listens where people type asks for mixedCharacter().
+    // Each throws when the stroke has no such part. character() is 0 for letters of several bytes,
+    // such as "ü"; in a classic code page it throws for those of two.
     char character() const;
     IString mixedCharacter() const; // all bytes of it; "!" for Shift and 1
     unsigned long scanCode() const; // which key it is, whatever stands on it

@@ -44,6 +44,13 @@ static void requireDone(ReturnCode code, const char* callName, const ICaller& ca
         IException::throwSystemError(code, callName, IExceptionLocation::in("ithread", caller));
 }
 
+// A thread may end just before it is asked for something, which is no failure. One that was never
+// started has no id.
+static ReturnCode unlessEnded(ReturnCode code, const IThreadId& id)
+{
+    return code == ERROR_INVALID_THREADID && id ? ReturnCode{NO_ERROR} : code;
+}
+
 IThread::IThread() : thread(new IStartedThread) {}
 IThread::IThread(const IThreadId& id) : thread(IStartedThread::locate(id)) {}
 
@@ -165,17 +172,18 @@ void IThread::stop()
 {
     IStartedThread& thread = *startedThread();
     const unsigned long life = thread.life;
-    requireDone(DosKillThread(id()), "DosKillThread", "IThread::stop()");
+    requireDone(unlessEnded(DosKillThread(id()), id()), "DosKillThread", "IThread::stop()");
     thread.letGo(life);
 }
 
 void IThread::suspend()
 {
-    requireDone(DosSuspendThread(id()), "DosSuspendThread", "IThread::suspend()");
+    requireDone(unlessEnded(DosSuspendThread(id()), id()), "DosSuspendThread",
+                "IThread::suspend()");
 }
 void IThread::resume()
 {
-    requireDone(DosResumeThread(id()), "DosResumeThread", "IThread::resume()");
+    requireDone(unlessEnded(DosResumeThread(id()), id()), "DosResumeThread", "IThread::resume()");
 }
 
 IThreadId IThread::id() const { return startedThread()->id.load(); }
@@ -232,8 +240,10 @@ void IThread::setPriority(IApplication::PriorityClass newClass, unsigned level)
     thread.priorityClass = newClass == IApplication::noChange ? priorityClass() : newClass;
     thread.priorityLevel = level;
     if (isStarted())
-        requireDone(DosSetPriority(PRIORITY_THREAD,
-                                   static_cast<PriorityClass>(thread.priorityClass), level, id()),
+        requireDone(unlessEnded(DosSetPriority(PRIORITY_THREAD,
+                                               static_cast<PriorityClass>(thread.priorityClass),
+                                               level, id()),
+                                id()),
                     "DosSetPriority",
                     "IThread::setPriority(IApplication::PriorityClass,unsigned int)");
 }
@@ -242,8 +252,9 @@ void IThread::adjustPriority(int change)
 {
     startedThread()->priorityLevel = change;
     if (isStarted())
-        requireDone(DosSetPriority(PRIORITY_THREAD, PRIORITY_NO_CHANGE, change, id()),
-                    "DosSetPriority", "IThread::adjustPriority(int)");
+        requireDone(
+            unlessEnded(DosSetPriority(PRIORITY_THREAD, PRIORITY_NO_CHANGE, change, id()), id()),
+            "DosSetPriority", "IThread::adjustPriority(int)");
 }
 
 IString IThread::variable(const IString& name) const { return startedThread()->variable(name); }

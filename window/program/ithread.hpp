@@ -58,7 +58,8 @@ public:
     static ICurrentThread& current();
     static IThreadId currentId();
 
-    // With a message queue or without one as autoInitGUI() says, unless told otherwise.
+    // With a message queue or without one as autoInitGUI() says, unless told otherwise. For a
+    // thread that runs it is an IInvalidRequest: ask isStarted() first.
     void start(const IReference<IThreadFn>& function) { start(function, autoInitGUI()); }
     void start(const IReference<IThreadFn>& function, Boolean withQueue);
     void start(Function function, void* argument) { start(function, argument, autoInitGUI()); }
@@ -68,12 +69,13 @@ public:
         start(function, argument, autoInitGUI());
     }
     void start(SystemFunction function, unsigned long argument, Boolean withQueue);
+    // These do nothing to a thread that has ended, and throw for one that was never started.
     virtual void stop();
     virtual void suspend();
     virtual void resume();
     virtual IThreadId id() const;
     virtual Boolean isStarted() const;
-    // Ends the innermost message loop of the thread.
+    // Ends the innermost message loop of the thread. Without one it throws: ask messageLoopDepth().
     virtual void stopProcessingMsgs();
     unsigned long messageLoopDepth() const;
 

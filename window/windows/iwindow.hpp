@@ -163,6 +163,10 @@ public:
     Boolean hasFocus() const;
     virtual Boolean isGroup() const;
     virtual Boolean isTabStop() const;
+    // An IAccessError while any window has the pointer, this one included, as when the user presses
+    // a second button. So ask first:
+    //   if (!IWindow::pointerCapture())
+    //       canvas.capturePointer();
     virtual IWindow& capturePointer(Boolean capture = true);
     virtual IWindow& releasePointer();
     virtual Boolean hasPointerCaptured() const;
@@ -206,7 +210,9 @@ public:
     virtual IWindow& setHiliteBackgroundColor(const IColor& color);
     virtual IWindow& setActiveColor(const IColor& color);
     virtual IWindow& setInactiveColor(const IColor& color);
-    // These throw when no such colour was set.
+    // These throw an IAccessError when the window has no such colour of its own, as when it was
+    // reset before. Who isn't sure sets one first:
+    //   canvas.setBackgroundColor(IColor::white).resetBackgroundColor();
     virtual IWindow& resetForegroundColor();
     virtual IWindow& resetBackgroundColor();
     virtual IWindow& resetBorderColor();

@@ -21,9 +21,13 @@ struct ScrollBar : ControlData
 
     ScrollBarData data;
     Part pressed = NOTHING;
-    int32_t pointer = 0;   // where it was last, along the bar
-    int32_t grip = 0;      // where the box is held, from its start
-    int32_t dragged = 0;   // position at the pointer
+    int32_t pointer = 0; // where it was last, along the bar
+    int32_t grip = 0;    // where the box is held, from its start
+    int32_t dragged = 0; // position at the pointer
+    struct
+    {
+        int32_t pointer, position; // at the press
+    } start{};
     bool isPlaced = false; // by the owner, since this was cleared
 };
 
@@ -222,6 +226,7 @@ void press(WindowHandle window, PelPoint point)
     bar.pointer = alongBar(window, point);
     bar.grip = bar.pointer - layout.box;
     bar.dragged = bar.data.position;
+    bar.start = {bar.pointer, bar.data.position};
     bar.pressed = layout.canScroll ? layout.partAt(bar.pointer) : NOTHING;
     if (!bar.pressed)
         return;
@@ -258,8 +263,12 @@ void drag(WindowHandle window)
 {
     ScrollBar& bar = dataOf<ScrollBar>(window);
     const Layout layout(window);
-    const int32_t position = bar.data.first + proportion(bar.data.last - bar.data.first,
-                                                         layout.box - layout.arrow, layout.travel);
+    // Many positions may share a pel: where the user has pressed it stands for the one he had.
+    const int32_t position =
+        bar.pointer == bar.start.pointer
+            ? bar.start.position
+            : bar.data.first + proportion(bar.data.last - bar.data.first, layout.box - layout.arrow,
+                                          layout.travel);
     redraw(window);
     if (std::exchange(bar.dragged, position) != position)
         report(window, SCROLL_TRACK, position);

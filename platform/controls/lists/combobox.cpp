@@ -265,8 +265,8 @@ int32_t findItemBefore(const ComboBox& box)
     return item >= 0 ? item : findInList(box, box.textBefore, SEARCH_CASESENSITIVE);
 }
 
-// Closes the list without a choice. The program has heard of every item that the arrow keys reached,
-// so it hears that the one before is back.
+// Closes the list without a choice. The program has heard of every item that the arrow keys
+// reached, so it hears that the one before is back.
 void giveUp(WindowHandle window)
 {
     const ComboBox& box = dataOf<ComboBox>(window);
@@ -331,7 +331,9 @@ void hearPart(WindowHandle window, WindowHandle part, uint32_t code, int32_t)
         case EN_SETFOCUS:
             endTypedName(dataOf<ComboBox>(window).list);
             redraw(dataOf<ComboBox>(window).list);
-            return redraw(window);
+            redraw(window);
+            WinSendMsg(window, CBM_FOCUSMOVED, code == EN_SETFOCUS, 0);
+            return;
         }
     } else if (code == LN_SELECT) {
         takeSelection(window);
@@ -388,6 +390,10 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     const bool isChosen = key == VK_ENTER || key == VK_NEWLINE;
     const bool isTyped =
         box.type == CBS_DROPDOWNLIST && flags & KEY_CHARACTER && (!key || key == VK_SPACE);
+    if (isChosen && isListDown(window) && selectedIn(box.list) == signedWord(LIST_NONE)) {
+        hideList(window); // what was typed stays
+        return true;
+    }
     const bool isForList = isStep || key == VK_PAGEUP || key == VK_PAGEDOWN || leadsToEnd(key) ||
                            isTyped || (isChosen && isListDown(window));
     if (isChosen)

@@ -173,10 +173,25 @@ void letGo(WindowHandle window, PelPoint point)
         choose(window, row, 0, true);
 }
 
-void enter(WindowHandle window, PelPoint point)
+// Programs ask for the item that was chosen, so there has to be one.
+bool enterSelection(WindowHandle window)
 {
-    if (dataOf<ListBox>(window).find(Rows(window).nearestRow(point.y)))
-        report(window, LN_ENTER);
+    if (!WinIsWindow(0, window) || !dataOf<ListBox>(window).hasSelection())
+        return false;
+    report(window, LN_ENTER);
+    return true;
+}
+
+// The first click of the two may have taken the selection away.
+void enter(WindowHandle window, PelPoint point, MessageWord keys)
+{
+    const int32_t row = Rows(window).nearestRow(point.y);
+    const Item* item = dataOf<ListBox>(window).find(row);
+    if (!item)
+        return;
+    if (!item->isSelected)
+        choose(window, row, keys, true);
+    enterSelection(window);
 }
 
 // ---- Keys
@@ -221,7 +236,7 @@ std::optional<int32_t> targetOf(WindowHandle window, uint16_t key)
 {
     const ListBox& list = dataOf<ListBox>(window);
     const bool isStep = key == VK_UP || key == VK_DOWN;
-    if (isStep && nextSelected(list, LIST_FIRST) == LIST_NONE && !hasStyle(window, LS_MULTIPLESEL))
+    if (isStep && !list.hasSelection() && !hasStyle(window, LS_MULTIPLESEL))
         return list.cursor;
     const int32_t page = std::max(Rows(window).whole() - 1, 1);
     switch (key) {
@@ -279,8 +294,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
     case VK_ENTER:
     case VK_NEWLINE:
         list.typed.end();
-        report(window, LN_ENTER);
-        return true;
+        return enterSelection(window);
     }
     const char32_t character = characterOf(p2);
     return isText && character > ' ' && goToCharacter(window, character);
@@ -544,7 +558,7 @@ static MessageWord listBoxProcedure(WindowHandle window, uint32_t message, Messa
         press(window, pointOf(p1), highHalf(p2));
         return 1;
     case WM_BUTTON1DBLCLK:
-        enter(window, pointOf(p1));
+        enter(window, pointOf(p1), highHalf(p2));
         return 1;
     case WM_BUTTON1UP:
         letGo(window, pointOf(p1));

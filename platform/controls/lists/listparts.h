@@ -37,6 +37,7 @@ struct ListBox : ControlData
     {
         return index >= 0 && index < count() ? items[static_cast<size_t>(index)] : nullptr;
     }
+    bool hasSelection() const { return std::ranges::any_of(items, &Item::isSelected); }
     void removeAll()
     {
         for (Item* item : std::exchange(items, {}))

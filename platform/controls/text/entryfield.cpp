@@ -42,7 +42,7 @@ bool EntryField::replaceSelection(WindowHandle window, std::string_view added, b
     std::erase(line, '\r');
     if (isNumeric && !isTyped)
         std::erase(line, ' ');
-    if (line.empty() && !edited.hasSelection())
+    if (line.empty() && (!added.empty() || !edited.hasSelection()))
         return true;
     EditedText now = edited;
     if (!now.insert(line, limit) || (isNumeric && !line.empty() && !isNumber(now.text)))

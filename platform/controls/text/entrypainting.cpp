@@ -53,8 +53,10 @@ void paint(WindowHandle window)
 {
     EntryField& field = fieldOf(window);
     int32_t ground = windowColor(window, PP_BACKGROUND, SYSCLR_FIELD_BACKGROUND);
-    const int32_t color = textColor(
-        window, hasStyle(window, ES_READONLY) ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
+    // What can't be typed into a combo box can still be chosen there.
+    const bool isLocked = hasStyle(window, ES_READONLY) && !isPart(window);
+    const int32_t color =
+        textColor(window, isLocked ? SYSCLR_OUTPUT_TEXT : SYSCLR_WINDOW_TEXT, ground);
     ground = fadedGround(window, ground);
 
     const Painting painting(window);

@@ -57,15 +57,15 @@ bool cut(WindowHandle window)
     return copy(window) && dataOf<TextField>(window).replaceSelection(window, "");
 }
 
-// Of a text that is too long as much as there is room for, maybe nothing.
+// Of a text that is too long as much as there is room for, maybe nothing. A clipboard without a text
+// is no error: its owner may have emptied it since the program asked, or may not answer.
 bool paste(WindowHandle window)
 {
     if (isReadOnly(window))
         return fail(WINERR_FIELD_READ_ONLY);
     const std::string text = clipboardText();
-    if (text.empty())
-        return false;
-    dataOf<TextField>(window).replaceSelection(window, text);
+    if (!text.empty())
+        dataOf<TextField>(window).replaceSelection(window, text);
     return true;
 }
 

@@ -17,16 +17,18 @@ void tell(WindowHandle window, SliderNotification code)
     notifyOwner(window, code, static_cast<uint32_t>(armOffset(window, Layout(window))));
 }
 
-void place(WindowHandle window, int32_t tick, int32_t offset, SliderNotification code)
+// False: it is there already, and nobody hears of it.
+bool place(WindowHandle window, int32_t tick, int32_t offset, SliderNotification code)
 {
     Slider& slider = sliderOf(window);
     const Layout layout(window);
     if (slider.tick == tick && (tick != NO_TICK || armOffset(window, layout) == offset))
-        return;
+        return false;
     slider.tick = tick;
     slider.spot = {offset, layout.travel};
     redraw(window);
     tell(window, code);
+    return true;
 }
 
 // Several ticks may share a pel.
@@ -36,7 +38,7 @@ int32_t armTick(WindowHandle window, const Layout& layout)
     return tick == NO_TICK ? nearestTick(window, armOffset(window, layout), layout) : tick;
 }
 
-void placeAtOffset(WindowHandle window, int32_t offset, SliderNotification code)
+bool placeAtOffset(WindowHandle window, int32_t offset, SliderNotification code)
 {
     const Layout layout(window);
     for (const auto& [id, spot] : sliderOf(window).detents) {
@@ -46,27 +48,28 @@ void placeAtOffset(WindowHandle window, int32_t offset, SliderNotification code)
     }
     if (hasStyle(window, SLS_SNAPTOINCREMENT) && !primaryScale(window).ticks.empty())
         return place(window, nearestTick(window, offset, layout), 0, code);
-    place(window, NO_TICK, offset, code);
+    return place(window, NO_TICK, offset, code);
 }
 
 void moveBySteps(WindowHandle window, int32_t steps)
 {
     const Layout layout(window);
     const auto ticks = static_cast<int32_t>(primaryScale(window).ticks.size());
-    if (ticks > 1)
-        return place(window, std::clamp(armTick(window, layout) + steps, 0, ticks - 1), 0,
-                     SLN_CHANGE);
+    if (ticks > 1) {
+        place(window, std::clamp(armTick(window, layout) + steps, 0, ticks - 1), 0, SLN_CHANGE);
+        return;
+    }
     const int32_t offset = armOffset(window, layout) + steps;
     place(window, NO_TICK, std::clamp(offset, 0, layout.travel), SLN_CHANGE);
 }
 
 // ---- The mouse
 
-void drag(WindowHandle window, PelPoint point)
+bool drag(WindowHandle window, PelPoint point)
 {
     const Layout layout(window);
-    placeAtOffset(window, layout.offsetAt(layout.along(point) - sliderOf(window).grip),
-                  SLN_SLIDERTRACK);
+    return placeAtOffset(window, layout.offsetAt(layout.along(point) - sliderOf(window).grip),
+                         SLN_SLIDERTRACK);
 }
 
 void press(WindowHandle window, PelPoint point)
@@ -94,7 +97,8 @@ void press(WindowHandle window, PelPoint point)
     const bool isOnArm = isInside(layout.armAt(offset), point);
     slider.grip = isOnArm ? layout.along(point) - layout.placeOf(offset) : 0;
     slider.isDragging = true;
-    drag(window, point);
+    if (!drag(window, point)) // a program that moves the arm itself has to wait from now on
+        tell(window, SLN_SLIDERTRACK);
 }
 
 void release(WindowHandle window)
@@ -111,8 +115,12 @@ void release(WindowHandle window)
 void follow(WindowHandle window, PelPoint point)
 {
     Slider& slider = sliderOf(window);
-    if (slider.isDragging)
-        return holdsPointer(window) ? drag(window, point) : release(window);
+    if (slider.isDragging && !holdsPointer(window))
+        return release(window);
+    if (slider.isDragging) {
+        drag(window, point);
+        return;
+    }
     const Layout layout(window);
     setHotPart(window, !hasStyle(window, SLS_READONLY) &&
                            isInside(layout.armAt(armOffset(window, layout)), point));

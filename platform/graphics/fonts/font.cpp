@@ -22,7 +22,8 @@ namespace graphics {
 namespace {
 
 constexpr int32_t systemFace = 1, systemPoints = 10; // what stands for an unknown font
-constexpr int32_t largestPoints = 255;               // a match number has a byte for them
+constexpr int32_t largestPoints = 999;
+constexpr int32_t pointBits = 10; // of a match number, below the face
 
 int32_t roundUp(FT_Pos value) { return static_cast<int32_t>((value + 63) >> 6); }
 
@@ -403,13 +404,13 @@ static int32_t faceOrSystem(std::string_view name)
     return face < 0 ? systemFace : face;
 }
 
-int32_t matchOf(int32_t face, int32_t points) { return (face + 1) << 8 | points; }
+int32_t matchOf(int32_t face, int32_t points) { return (face + 1) << pointBits | points; }
 
 FontRequest requestFont(int32_t face, int32_t points, uint16_t selection)
 {
     constexpr int32_t perInch = 72;
     int32_t shown = points ? points : systemPoints;
-    int32_t em = std::max((shown * fontResolution() + perInch / 2) / perInch, 1);
+    int32_t em = std::clamp((shown * fontResolution() + perInch / 2) / perInch, 1, largestEm);
     return {face, points, {em, em}, selection};
 }
 
@@ -457,9 +458,10 @@ FontRequest requestFont(const FontAttributes& wanted)
     const uint16_t selection = wanted.fsSelection & allStyles;
 
     std::unique_lock guard(fontLock);
-    const int32_t matched = (wanted.lMatch >> 8) - 1;
+    const int32_t matched = (wanted.lMatch >> pointBits) - 1;
     if (wanted.lMatch > 0 && matched >= 0 && matched < faceCount()) {
-        const FontRequest request = requestFont(matched, wanted.lMatch & largestPoints, selection);
+        const int32_t points = wanted.lMatch & ((1 << pointBits) - 1);
+        const FontRequest request = requestFont(matched, points, selection);
         return request.points ? request : scaled(request, wanted);
     }
 

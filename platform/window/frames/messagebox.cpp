@@ -251,12 +251,16 @@ void askForHelp(WindowHandle frame)
     callHelpHooks(HELP_FRAME, id, WinQueryWindowUShort(focus, QWS_ID), &whole);
 }
 
-void choose(MessageBox& box, uint32_t button)
+// True: it was one of the buttons, or Escape.
+bool choose(MessageBox& box, uint32_t button)
 {
     const bool isThere = std::ranges::count(box.buttons, button);
+    if (!isThere && button != DIALOG_CANCEL)
+        return false;
     box.answer = isThere ? button : escapeAnswer(box.buttons);
     if (box.answer)
         WinDismissDlg(box.frame, box.answer);
+    return true;
 }
 
 MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, MessageWord p2)
@@ -269,8 +273,10 @@ MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, Mess
         box->paint();
         return 0;
     case WM_COMMAND:
-        choose(*box, lowHalf(p1));
-        return 0;
+        if (choose(*box, lowHalf(p1)))
+            return 0;
+        // Of a key in the thread's table, whose command the program hears nowhere else.
+        return WinSendMsg(WinQueryWindow(frame, QW_OWNER), message, p1, p2);
     case WM_CLOSE:
         choose(*box, DIALOG_CANCEL);
         return 0;

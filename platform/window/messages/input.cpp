@@ -104,6 +104,9 @@ void loseScreen()
             if (top->has(WS_VISIBLE))
                 windows.push_back(top->handle);
     }
+    // All may save before the first one asks the user, who can't answer.
+    for (WindowHandle window : windows)
+        WinPostMsg(window, WM_SAVEAPPLICATION, 0, 0);
     for (WindowHandle window : windows)
         WinPostMsg(window, WM_SYSCOMMAND, SC_CLOSE, 0);
     WinBroadcastMsg(0, WM_QUIT, 0, 0, BROADCAST_QUEUES);

@@ -82,6 +82,12 @@ ClassData::~ClassData()
         WinDestroyPointer(pointer);
 }
 
+std::shared_ptr<void>* keptBy(WindowHandle window)
+{
+    ClassData* const data = classData(window);
+    return data ? &data->kept : nullptr;
+}
+
 MessageWord notifyOwner(WindowHandle window, uint32_t code, MessageWord p2)
 {
     WindowHandle owner;

@@ -17,7 +17,9 @@ int32_t Scrolling::after(uint32_t code, int32_t reported) const
     const int32_t steps[] = {0, -line, line, -page, page};
     int32_t wanted = position;
     if (code == SCROLL_TRACK || code == SCROLL_POSITION)
-        wanted = reported == last / unit() ? last : reported * unit();
+        wanted = reported == position / unit() ? position
+                 : reported == last / unit()   ? last
+                                               : reported * unit();
     else if (code < std::size(steps))
         wanted += steps[code];
     return std::clamp(wanted, 0, std::max(last, 0));

@@ -3,7 +3,9 @@
 #include "icombobx.hpp"
 #include "ictlhdr.hpp"
 #include "ifont.hpp"
+#include "iobservr.hpp"
 #include "ipopmenu.hpp"
+#include "ispinnum.hpp"
 #include "tests/frame/testframe.h"
 
 struct Fixture
@@ -58,6 +60,35 @@ TEST("the user chooses from the list, and observers and handlers hear of it")
     CHECK(testRun());
     CHECK(f.box.text() == "x" && f.box.numberOfSelections() == 0);
     CHECK_EQUAL(f.box.select(2).text(), "cherry");
+}
+
+TEST("observers hear when the user comes to a control with a field of its own, and when he leaves")
+{
+    Fixture f(IComboBox::dropDownType);
+    INumericSpinButton count(3, &f.frame, &f.frame, {10, 240, 100, 270},
+                             INumericSpinButton::defaultStyle() | IControl::tabStop);
+    struct Focus : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == IWindow::focusId)
+                heard += event.eventData() ? "in " : "out ";
+            return *this;
+        }
+        std::string heard;
+    } focus;
+    f.next.setFocus();
+    for (IWindow* control : {static_cast<IWindow*>(&f.box), static_cast<IWindow*>(&count)}) {
+        control->enableNotification().addObserver(focus);
+        control->setFocus();
+        f.next.setFocus();
+        const IPoint inField(10, control->size().height() - 10);
+        click(IWindow::mapPoint(inField, control->handle(), WINDOW_DESKTOP).asPOINTL());
+        f.next.setFocus();
+        CHECK_EQUAL(std::exchange(focus.heard, {}), "in out in out ");
+        control->removeObserver(focus);
+        f.next.setFocus();
+    }
 }
 
 TEST("an item that is longer than the field's limit stays selected")

@@ -2,7 +2,11 @@
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "ifont.hpp"
+#include "igbcache.hpp"
+#include "igbitmap.hpp"
+#include "igrafctx.hpp"
 #include "igraphbt.hpp"
+#include "igshapes.hpp"
 #include "iiconctl.hpp"
 #include "platform/controls/button.h"
 #include "platform/controls/static.h"
@@ -113,6 +117,36 @@ TEST("pictures that are wrapped get back what they showed")
     }
     CHECK_EQUAL(bitmapWindow.sendEvent(SM_QUERYHANDLE).word(), picture.handle);
     CHECK_EQUAL(iconWindow.sendEvent(SM_QUERYHANDLE).word(), icon);
+}
+
+TEST("a window keeps the picture that it was given by a control object, until it goes")
+{
+    unsigned long bitmap, icon;
+    {
+        TestFrame frame;
+        const auto make = [&](unsigned long kind, unsigned long id) {
+            return WinCreateWindow(frame.handle(), className(CLASS_STATIC), "", WS_VISIBLE | kind,
+                                   0, 0, 9, 9, frame.handle(), WINDOW_TOP, id, nullptr, nullptr);
+        };
+        const WindowHandle bitmapWindow = make(SS_BITMAP, 70), iconWindow = make(SS_ICON, 71);
+        const auto yellow = [] {
+            IGraphicContext sheet(ISize(8, 8));
+            sheet.setFillColor(IColor::yellow).draw(IGRectangle(IRectangle(0, 0, 7, 7)));
+            return std::make_unique<IGBitmap>(sheet, IRectangle(0, 0, 8, 8));
+        };
+        for (int i = 0; i < 2; ++i) { // the second takes the place of the first
+            IBitmapControl(70, &frame).setBitmap(yellow()->handle());
+            IIconControl(71, &frame).setIcon(yellow()->asPointerHandle());
+        }
+        frame.show();
+        CHECK(testRun());
+        for (const WindowHandle window : {bitmapWindow, iconWindow})
+            CHECK_EQUAL(colorAt(IWindow(window), {4, 4}), IColor(IColor::yellow).asRGBLong());
+        bitmap = WinSendMsg(bitmapWindow, SM_QUERYHANDLE, 0, 0);
+        icon = WinSendMsg(iconWindow, SM_QUERYHANDLE, 0, 0);
+    }
+    CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(bitmap));
+    CHECK(!IResourceLibrary::pointerRefTable().findByHandle(icon));
 }
 
 TEST("a button moves its graphic while it is pressed, and is clicked through it")

@@ -205,6 +205,17 @@ TEST("a text breaks at words, down to the lower edge")
     CHECK(shown.extentOf(IColor::black).bottom() < line);
 }
 
+TEST("a label has letters of any size that the font dialog offers")
+{
+    TestFrame frame;
+    IStaticText text(1, &frame, &frame);
+    const auto heightAt = [&](unsigned points) {
+        text.setFont(IFont("Helv", points));
+        return text.displaySize("A").height();
+    };
+    CHECK(heightAt(999) > 3 * heightAt(255));
+}
+
 TEST("dots stand for text that has no room, and text keeps clear of a frame's border")
 {
     setSmoothing(false);

@@ -1,4 +1,5 @@
 #include "check.h"
+#include "iclipbrd.hpp"
 #include "icolor.hpp"
 #include "ictlhdr.hpp"
 #include "ientryfd.hpp"
@@ -146,6 +147,29 @@ TEST("text moves over the clipboard")
     CHECK_EQUAL(f.next.text(), "one one ");
     f.next.disableDataUpdate();
     CHECK_THROWS(IAccessError, f.next.paste());
+}
+
+TEST("pasting changes nothing where the clipboard has an empty text, or one that nobody gives")
+{
+    Fixture f;
+    IMultiLineEdit letter(3, &f.frame, &f.frame);
+    f.field.setText("one");
+    letter.setText("one");
+    IClipboard clipboard(f.frame.handle());
+    const std::function<void()> fills[] = {
+        [&] { clipboard.setText(""); },
+        [&] { clipboard.setText("\n"); }, // a line end alone is none in an entry field
+        [&] { clipboard.setData(IClipboard::textFormat, nullptr, 0); },
+    };
+    for (const auto& fill : fills) {
+        clipboard.empty();
+        fill();
+        f.field.selectRange({0, 2});
+        CHECK(ITextControl::clipboardHasTextFormat());
+        CHECK_EQUAL(f.field.paste().selectedText(), "one");
+    }
+    letter.selectRange({0, 2});
+    CHECK_EQUAL(letter.paste().selectedText(), "one");
 }
 
 TEST("a refused call tells why")

@@ -214,7 +214,12 @@ TEST("texts go to files and come back")
     }
     std::remove(path);
     mkfifo(path, 0600);
-    CHECK_THROWS(IAccessError, f.edit.importFromFile(path));
+    try {
+        f.edit.importFromFile(path);
+        CHECK(!"imported");
+    } catch (const IAccessError& refusal) { // though the pipe is there
+        CHECK(!IString(refusal.text()).includes("No such file"));
+    }
     std::remove(path);
 }
 

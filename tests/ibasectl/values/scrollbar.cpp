@@ -62,6 +62,11 @@ TEST("a scroll bar keeps its range, what is visible of it, and its steps")
     CHECK_THROWS(IInvalidParameter, bar.setScrollBar({0, 100000}, 10));
     CHECK_EQUAL(state(), "(0,200)(0,121) 80 1");
 
+    const long noLines = 0;
+    bar.setScrollBar({0, noLines - 1}, 20).setVisibleCount(30);
+    CHECK(!bar.isEnabled() && state() == "(0,-1)(0,0) 30 0");
+    CHECK(bar.setScrollBoxRange({0, 9}).isEnabled());
+
     const IScrollBar flat(6, &parent, &parent, {0, 9}, 3, 4, {0, 0, 90, 50},
                           IScrollBar::horizontal | IScrollBar::autoSize | IWindow::visible);
     CHECK(flat.isHorizontal() && flat.scrollBoxPosition() == 4);

@@ -113,6 +113,18 @@ TEST("the user finds a file by names, patterns and folders; the program has its 
     CHECK(record.fileCount == 1 && !record.files && record.type == 0);
 }
 
+TEST("a file dialog begins with its first type, though there is no list of types")
+{
+    const Folder folder;
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG, .firstType = "*.cpp"};
+    strcpy(record.file, folder.path.c_str());
+    const auto dialog = static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record));
+    testRun();
+    CHECK_EQUAL(filesIn(dialog), "c.cpp ");
+    enter("c.cpp");
+    CHECK(record.answer == DIALOG_OK && record.type == -1);
+}
+
 TEST("a dialog is whole on the screen, also in the middle of an owner at its edge")
 {
     const auto show = ENTRY(WinFileDlg);

@@ -36,6 +36,7 @@ struct Recorder
         {WM_BUTTON2CLICK, "click2"},
         {WM_BEGINDRAG, "drag"},
         {WM_CONTEXTMENU, "menu"},
+        {WM_SAVEAPPLICATION, "save"},
         {WM_SYSCOMMAND, "syscommand"},
         {WM_SYSCOLORCHANGE, "colors"},
     };

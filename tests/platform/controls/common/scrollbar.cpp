@@ -70,6 +70,23 @@ TEST("a dragged box follows the pointer and stays where it is dropped")
     }
 }
 
+TEST("a click on the box of a long document leaves it where it is, and so does the way back")
+{
+    constexpr ScrollBarData data{.last = 49981, .position = 12345, .visible = 19, .total = 50000};
+    ControlOwner owner;
+    TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_HORZ, LYING, 7, &data);
+    const PelPoint box{16 + 10 + (LENGTH - 52) / 4, 8};
+    pointTo(bar, box);
+    ControlLog::taken();
+    button(true);
+    pointTo(bar, {box.x, 9});
+    CHECK_EQUAL(ControlLog::taken(), "");
+    pointTo(bar, {box.x + 1, 9});
+    pointTo(bar, box);
+    button(false);
+    CHECK(ControlLog::taken().ends_with(" hscroll7:5@12345 hscroll7:6@12345"));
+}
+
 TEST("the wheel moves the bar beside the window under the pointer, else one further out")
 {
     enum { UP = 4, DOWN = 5 };

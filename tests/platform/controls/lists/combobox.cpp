@@ -252,6 +252,20 @@ TEST("Esc in the open list brings back what stood in the field")
     CHECK_EQUAL(combo.selection(), 0);
 }
 
+TEST("Enter in the open list keeps what was typed, and chooses nothing")
+{
+    ControlOwner owner;
+    Combo combo(owner, CBS_DROPDOWN);
+    WinSetFocus(WINDOW_DESKTOP, combo);
+    stroke("F4");
+    testType("b");
+    CHECK(testRun());
+    ControlLog::taken();
+    stroke("Return");
+    CHECK(!combo.isOpen());
+    CHECK_EQUAL(combo.text() + ControlLog::taken(), "b");
+}
+
 TEST("Home and End lead through the list where nothing else can be typed")
 {
     ControlOwner owner;
@@ -364,6 +378,18 @@ TEST("while the list is hidden, its area belongs to what lies below")
     CHECK_EQUAL(WinWindowFromPoint(owner, &edge, false), combo);
     --edge.y;
     CHECK(WinWindowFromPoint(owner, &edge, false) != combo);
+}
+
+TEST("a text that can only be chosen is as dark as one that is typed")
+{
+    const auto contrast = [](ComboStyle type) {
+        ControlOwner owner;
+        Combo combo(owner, type);
+        send(combo, LM_SELECTITEM, 1, 1);
+        CHECK(testRun());
+        return contrastIn(combo, {4, 100, 40, 116});
+    };
+    CHECK_EQUAL(contrast(CBS_DROPDOWNLIST), contrast(CBS_DROPDOWN));
 }
 
 TEST("the combo box speaks for its field")

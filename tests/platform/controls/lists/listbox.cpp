@@ -182,9 +182,31 @@ TEST("a double click and Enter choose; unused keys go up")
     for (const char* key : {"Tab", "Return", "Escape", "x", "F3"})
         stroke(key);
     CHECK_EQUAL(passedOn, "6 15 0 34 ");
+    send(list, LM_SELECTITEM, signedWord(LIST_NONE), 0);
+    ControlLog::taken();
+    stroke("Return"); // for the default button
+    CHECK_EQUAL(ControlLog::taken() + passedOn, "6 15 0 34 8 ");
     send(list, LM_DELETEALL);
     stroke("Down");
-    CHECK_EQUAL(passedOn, "6 15 0 34 ");
+    CHECK_EQUAL(passedOn, "6 15 0 34 8 ");
+}
+
+TEST("behind a double click its item is selected")
+{
+    for (const uint32_t mode : {LS_MULTIPLESEL, LS_EXTENDEDSEL}) {
+        ControlOwner owner;
+        TestControl list(owner, CLASS_LISTBOX, "", mode, PLACE);
+        fill(list, "abc");
+        send(list, LM_SELECTITEM, 1, 1);
+        const PelPoint second = rowAt(list, 1);
+        ControlLog::taken();
+        testKey("Control_L", true);
+        clickOn(list, second);
+        clickOn(list, second);
+        testKey("Control_L", false);
+        CHECK_EQUAL(selectionOf(list), "b");
+        CHECK_EQUAL(ControlLog::taken(), "control7:2 control7:1 control7:1 control7:5");
+    }
 }
 
 TEST("Left and Right show the rest of long texts; where there is none they go up")

@@ -101,6 +101,21 @@ TEST("a drag reports its way and its end; home may be at either end")
     }
 }
 
+TEST("whoever moves the arm hears at once that the user holds it")
+{
+    for (const uint32_t style : {0u, uint32_t{SLS_SNAPTOINCREMENT}}) {
+        ControlOwner owner;
+        TestControl slider(owner, CLASS_SLIDER, "", style, PLACE, 7, &ELEVEN);
+        WinSetFocus(WINDOW_DESKTOP, slider);
+        send(slider, SLM_SETSLIDERINFO, SLIDER_ARMTICK, 3);
+        pointTo(slider, at(lowHalf(info(slider, SLIDER_ARMOFFSET))));
+        ControlLog::taken();
+        button(true);
+        CHECK_EQUAL(ControlLog::taken(), "control7:2");
+        button(false);
+    }
+}
+
 TEST("the arm stays where the user lets it go, also when the program has moved it meanwhile")
 {
     ControlOwner owner;

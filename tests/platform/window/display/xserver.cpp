@@ -455,7 +455,7 @@ TEST("a program whose X server goes away is asked to close and fails, or finds a
         const check::Ending ending = check::run(losesServer, "", variables);
         CHECK_EQUAL(ending.exitCode, goesOn ? 0 : 1);
         CHECK_EQUAL(ending.output,
-                    "f:paint f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
+                    "f:paint f:save f:syscommand f:adjust f:show0 f:pos16 f:adjust f:show1 f:pos8");
         CHECK(std::string(ending.errors)
                   .ends_with( // after what others may say to that
                       "The display is gone, and nobody sees the windows of this program any "

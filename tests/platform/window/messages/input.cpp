@@ -386,7 +386,7 @@ TEST("another program becomes active and gives the focus back")
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), frame);
 }
 
-TEST("when the screen is lost, windows are asked to close and loops end")
+TEST("when the screen is lost, windows may save, are asked to close, and loops end")
 {
     TestWindow one("1", WINDOW_DESKTOP, {0, 0, 100, 100}),
         two("2", WINDOW_DESKTOP, {0, 0, 100, 100});
@@ -394,7 +394,7 @@ TEST("when the screen is lost, windows are asked to close and loops end")
     Recorder::taken();
     testScreenLost();
     CHECK(!testRun());
-    CHECK_EQUAL(Recorder::taken(), "2:syscommand 1:syscommand");
+    CHECK_EQUAL(Recorder::taken(), "2:save 1:save 2:syscommand 1:syscommand");
 }
 
 TEST("the user tracks a rectangle, inside its boundary, while timers go on")
