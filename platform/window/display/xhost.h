@@ -149,6 +149,7 @@ private:
     std::optional<XInputMethod::Place> textCursor() const;
 
     void handleMotion(const xcb_button_press_event_t& event); // of the same layout
+    void handleEnter(const xcb_enter_notify_event_t& event);
     PelPoint pointerIn(const xcb_button_press_event_t& event);
     void handleButton(const xcb_button_press_event_t& event, bool down);
 
