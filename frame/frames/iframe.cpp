@@ -267,10 +267,11 @@ void IFrameWindow::replaceClient(IWindow* newClient)
         newClient->setFocus();
 }
 
+// It hears nothing when a window around it that was hidden shows.
 void IFrameWindow::reformat()
 {
     frameData->set(IFrameWindowData::formatPending);
-    if (isVisible())
+    if (style() & WS_VISIBLE)
         show();
 }
 

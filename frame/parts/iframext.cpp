@@ -354,7 +354,7 @@ IFrameWindow& IFrameWindow::setLayoutChanged(unsigned long flags, unsigned long 
         std::any_of(extensionList()->begin(), extensionList()->end(), isOutgrown)) {
         frameData->set(IFrameWindowData::formatPending);
         const IWindowWatch self(*this);
-        if (isVisible())
+        if (style() & WS_VISIBLE)
             updateFormat();
         if (self.isGone())
             return *this;

@@ -60,6 +60,22 @@ TEST("of two frames inside a frame, the one behind doesn't draw over the other")
     CHECK_EQUAL(testPixel(inBoth.x, inBoth.y), color);
 }
 
+TEST("a frame inside a frame has its parts in place as both come up, whatever was added when")
+{
+    const auto style = IFrameWindow::defaultStyle() | IWindow::visible;
+    TestFrame outer;
+    ICanvas desk(1, &outer, &outer);
+    IFrameWindow inner(2, &desk, &desk, {10, 10, 310, 210}, style, "Inner");
+    IEntryField client(1, &inner, &inner), below(2, &inner, &inner);
+    inner.setClient(&client);
+    inner.addExtension(&below, IFrameWindow::belowClient);
+    below.setMinimumSize({50, 60});
+    outer.setClient(&desk).show();
+    const IRectangle inside = inner.clientRectFor(inner.rect());
+    CHECK_EQUAL(client.size(), inside.size());
+    CHECK_EQUAL(below.size(), ISize(inside.width(), 60));
+}
+
 TEST("the frame with the focus is active, and comes to the front when it is clicked")
 {
     Desk desk;
