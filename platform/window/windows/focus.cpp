@@ -151,7 +151,7 @@ static void askHostFor(Window& topLevel)
 {
     const WindowHandle known = inputFocus.asked ? inputFocus.asked : inputFocus.host;
     const bool isNeeded = inputFocus.elsewhere || known != topLevel.handle;
-    if (topLevel.host && isNeeded && topLevel.host->requestFocus())
+    if (topLevel.host && topLevel.has(WS_VISIBLE) && isNeeded && topLevel.host->requestFocus())
         inputFocus.asked = topLevel.handle;
 }
 
@@ -246,7 +246,8 @@ static bool showsOnlyTitle(const Window& window)
     return window.has(WS_MINIMIZED) && !window.minimized;
 }
 
-// Also of a minimized one: the host may give it the keyboard before it tells that it is back.
+// Also of one that is minimized or put away: the host may give it the keyboard before it tells that
+// it is back.
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
     const Window* last = findWindow(topLevel.lastFocus);
@@ -255,7 +256,7 @@ static WindowHandle lastFocusOf(const Window& topLevel)
     for (const Window* window = last; window != &topLevel; window = window->parent)
         if (!window->appears() || showsOnlyTitle(*window->parent))
             return 0;
-    return isVisible(topLevel) ? last->handle : 0;
+    return isVisible(topLevel) || topLevel.isPutAway ? last->handle : 0;
 }
 
 WindowHandle lastFocusIn(WindowHandle topLevel)

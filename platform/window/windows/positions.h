@@ -46,5 +46,7 @@ void endPauses(Window& window);
 bool raiseToTop(Window& window, bool isByHost = false);
 // The host keeps what the window owns in front of it, but only knows an owner that shows already.
 void tellHostOfOwned(Window& owner);
+// Minimized or put away, and not just because its owner is.
+bool isAwayAlone(const Window& window);
 // After the window began or ceased to show, or came to another place on the desktop.
 void showOnHost(Window& window);

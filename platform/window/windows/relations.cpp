@@ -54,7 +54,7 @@ static void moveInto(Window& window, Window& parent)
     if (window.has(WS_VISIBLE) && !window.host)
         uncover(before, window.inParent());
     window.host.reset();
-    window.minimized = false;
+    window.minimized = window.isPutAway = false;
     link(window, parent, nullptr);
 
     if (isShowing(window)) {

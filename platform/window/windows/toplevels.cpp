@@ -88,7 +88,7 @@ static void tellHostOfOwner(const Window& window)
         return;
     if (!window.minimized)
         window.host->setOwner(*top->host);
-    else if (window.has(WS_MINIMIZED) && !top->minimized)
+    else if (isAwayAlone(window) && !top->minimized)
         window.host->leaveOwner();
 }
 
@@ -97,7 +97,10 @@ void setHostMinimized(WindowHandle topLevel, bool minimized)
     {
         CoreLock lock(coreMutex);
         Window* window = findWindow(topLevel);
-        if (!window || window->parent != &desktop() || window->minimized == minimized)
+        if (!window || window->parent != &desktop())
+            return;
+        minimized = minimized || window->isPutAway; // also when its owner comes back
+        if (window->minimized == minimized)
             return;
         window->minimized = minimized;
         if (window->host) {
@@ -113,6 +116,19 @@ void setHostMinimized(WindowHandle topLevel, bool minimized)
         placeSpaces();
     }
     paintAtOnce();
+}
+
+void putAway(WindowHandle topLevel, bool isAway)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* window = findWindow(topLevel);
+        if (!window || window->isPutAway == isAway)
+            return;
+        window->isPutAway = isAway;
+        showOnHost(*window);
+    }
+    setHostMinimized(topLevel, windowStyle(topLevel) & WS_MINIMIZED);
 }
 
 void setHostMaximized(WindowHandle topLevel, bool maximized)

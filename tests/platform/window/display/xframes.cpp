@@ -134,6 +134,14 @@ CHILD(usesFrame)
     CHECK(comesTrue([&] { return has(0); }));
     WinQueryWindowPos(frame, &now);
     CHECK_EQUAL(now.cx, 450);
+    for (int time = 0; time < 3 && getenv("MANAGED"); ++time) { // what the user hides he gets back
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_HIDE, 0);
+        CHECK(!WinIsWindowVisible(frame) && has(0));
+        CHECK(comesTrue([] { return !isOnScreen("^Frame$"); }));
+        userDoes("search --name '^Frame$' windowactivate");
+        CHECK(comesTrue([&] { return WinQueryActiveWindow(WINDOW_DESKTOP) == frame; }));
+        CHECK(comesTrue([&] { return WinIsWindowVisible(frame); }));
+    }
 
     CHECK(comesTrue([&] { return hasArrived(frame); }));
     userDoes(at(middleOf(bar, &item)) + "click 1");
