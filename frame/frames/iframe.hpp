@@ -178,6 +178,8 @@ public:
     virtual IFrameWindow& updateFormat();
     // Gives it the keyboard. What comes up by itself, as from a timer, leaves it to the field that
     // the user may be typing in: notice.show(); field.setFocus(); notice.positionOnSiblings();
+    // One that never takes it, nor the mouse, is disabled: notice.disable(); notice.show(). A main
+    // window that is disabled while it loads gets it by setFocus() behind enable().
     // It closes an open menu or list, and an edit in a container: a timer waits while
     // IWindow::pointerCapture() or ICnrCtl::editField() isn't 0.
     // It also takes the keys that are meant for a message box. While one is open the program knows,

@@ -644,6 +644,20 @@ TEST("a frame that is made ahead of its use takes no letters before it shows, an
     CHECK(chosen.hasFocus());
 }
 
+TEST("a frame that comes up disabled leaves the keyboard where the user types until it is enabled")
+{
+    TestFrame frame, notice;
+    IEntryField field(1, &frame, &frame), inNotice(1, &notice, &notice);
+    frame.show();
+    field.setFocus();
+    notice.disable().show();
+    inNotice.setFocus();
+    CHECK(testRun() && field.hasFocus());
+    notice.enable();
+    inNotice.setFocus();
+    CHECK(testRun() && inNotice.hasFocus());
+}
+
 TEST("who leaves a window goes on in its owner, also when that is enabled only afterwards")
 {
     TestFrame owner;

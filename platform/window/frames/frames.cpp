@@ -252,7 +252,7 @@ static void beginToShow(WindowHandle window, const Frame& frame)
     setHostIcon(window, frame.icon);
     setHostSmallest(window, smallestSizeOf(window));
     setHostUrgent(window, WinQueryWindowUShort(window, QWS_FLAGS) & FF_FLASHWINDOW);
-    if (WinIsWindowShowing(window) && topLevelOf(window) == window)
+    if (WinIsWindowShowing(window) && topLevelOf(window) == window && WinIsWindowEnabled(window))
         activate(window);
 }
 

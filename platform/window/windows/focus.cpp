@@ -201,6 +201,12 @@ static bool comesLater(const Window& topLevel)
            isShowing(*focus);
 }
 
+// A window of which the user only reads, or one that isn't ready for him yet.
+static bool takesNoKeys(const Window& topLevel)
+{
+    return topLevel.has(WS_DISABLED) && topLevel.handle != inputFocus.active;
+}
+
 static bool isManaged() { return screen().host && screen().host->hasManager(); }
 
 static bool moveFocus(WindowHandle window, By by)
@@ -214,6 +220,8 @@ static bool moveFocus(WindowHandle window, By by)
         Window* top = target ? &topLevelAround(*target) : nullptr;
         if (target)
             noteFocus(*target);
+        if (top && by == By::program && takesNoKeys(*top))
+            return true;
         if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
             askHostFor(*top);
             return true;
