@@ -76,13 +76,14 @@ public:
     using ExtensionCursor = IFrameExtensionList::Cursor;
 
     // A new frame. Without a rectangle it gets the place that is next on the desktop, which
-    // nextShellRect() answers; with an empty one it has no size until it is given one. An owned
-    // frame stays in front of its owner, hides with it and, without noMoveWithOwner, moves along: a
-    // second main window has no owner. One that fills the screen, panels and all, has the size of
-    // IWindow::desktopWindow() and only the style taskListEntry; as an owned one, it covers what
-    // the user opens in its owner. That size is all monitors: the place of one, without its panels,
-    // is the maximizeRect() of a frame that lies on it. No event tells when a projector changes
-    // that: a timer compares it with rect().
+    // nextShellRect() answers, and comes up large enough for what is in it; with an empty one it
+    // has no size until it is given one. Who chooses a size reckons it by characterSize(), as
+    // letters have more pels on some screens. An owned frame stays in front of its owner, hides
+    // with it and, without noMoveWithOwner, moves along: a second main window has no owner. One
+    // that fills the screen, panels and all, has the size of IWindow::desktopWindow() and only the
+    // style taskListEntry; as an owned one, it covers what the user opens in its owner. That size
+    // is all monitors: the place of one, without its panels, is the maximizeRect() of a frame that
+    // lies on it. No event tells when a projector changes that: a timer compares it with rect().
     // A frame inside another one keeps its place above the lower edge as that is sized. It gives
     // way to the upper edge before its title bar goes out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());

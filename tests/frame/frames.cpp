@@ -46,11 +46,13 @@ TEST("a frame comes up hidden, gets its client, and is laid out when it is shown
 
 TEST("a frame that was given no size comes up large enough for its client, as far as there is room")
 {
-    const auto shownWith = [](const ISize& needed, const ISize& wished = ISize()) {
+    const auto shownWith = [](const ISize& needed, const ISize& wished = ISize(), long bar = 0) {
         IFrameWindow frame("Form", 1);
-        TestWindow client;
+        TestWindow client, tools;
         client.setMinimumSize(needed);
-        frame.setClient(&client);
+        tools.setMinimumSize({bar, 0});
+        frame.setClient(&client).addExtension(&tools, IFrameWindow::aboveClient,
+                                              IFrameWindow::none);
         if (wished != ISize())
             frame.sizeTo(wished);
         frame.show();
@@ -58,7 +60,9 @@ TEST("a frame that was given no size comes up large enough for its client, as fa
     };
     const ISize screen = IWindow::desktopWindow()->size(), usual = shownWith({10, 10});
     CHECK(usual.width() > screen.width() / 2 && usual.width() < screen.width() * 3 / 4);
-    CHECK(shownWith({screen.width() - 50, 10}) == ISize(screen.width() - 50, usual.height()));
+    const ISize wide(screen.width() - 50, usual.height());
+    CHECK(shownWith({wide.width(), 10}) == wide);
+    CHECK(shownWith({10, 10}, {}, wide.width()) == wide);
     CHECK(shownWith({10, 10 * screen.height()}).height() < screen.height());
     CHECK(shownWith(screen, {200, 100}) == ISize(200, 100));
 }
