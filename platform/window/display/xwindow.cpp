@@ -128,10 +128,9 @@ void XWindow::setOwner(HostWindow& owner)
     host.flush();
 }
 
-// What the manager has minimized may have gone together with its owner, and comes back with it.
 void XWindow::leaveOwner()
 {
-    if (minimized)
+    if (!std::exchange(owned, false))
         return;
     xcb_delete_property(host.connection, id, XCB_ATOM_WM_TRANSIENT_FOR);
     host.flush();

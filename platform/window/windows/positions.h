@@ -23,6 +23,9 @@ enum : uint32_t { POS_BY_HOST = 0x80000000 };
 // The host moved or sized the top-level window.
 void followHost(WindowHandle topLevel);
 
+// The top-level window has got another owner, or none any more.
+void followOwner(WindowHandle topLevel);
+
 // Does the window begin where the system told its program to put the next one?
 bool isDefaultPlace(const PelRect& where);
 

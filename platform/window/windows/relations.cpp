@@ -97,7 +97,7 @@ bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
     return true;
 }
 
-bool WinSetOwner(WindowHandle window, WindowHandle owner)
+static bool changeOwner(WindowHandle window, WindowHandle owner)
 {
     CoreLock lock(coreMutex);
     Window* target = findWindow(window);
@@ -109,6 +109,14 @@ bool WinSetOwner(WindowHandle window, WindowHandle owner)
     target->owner = owner;
     if (itsOwner)
         itsOwner->isOwner = true;
+    return true;
+}
+
+bool WinSetOwner(WindowHandle window, WindowHandle owner)
+{
+    if (!changeOwner(window, owner))
+        return false;
+    followOwner(window);
     return true;
 }
 

@@ -414,6 +414,27 @@ CHILD(ownsFrameThatWasThereFirst)
     return 0;
 }
 
+CHILD(changesOwner)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle desk = makeFrame(100, 0), letter = makeFrame(150, 0);
+    for (const WindowHandle frame : {desk, letter}) {
+        WinShowWindow(frame, true);
+        CHECK(isActive(frame));
+    }
+    for (int time = 0; time < 3; ++time) {
+        WinSetOwner(letter, desk);
+        clickOn(desk, {120, 150});
+        CHECK(isInFront(letter));
+        WinSetOwner(letter, 0);
+        clickOn(desk, {120, 150});
+        clickOn(letter, {330, 150});
+        clickOn(desk, {120, 150});
+        CHECK(isInFront(desk));
+    }
+    return 0;
+}
+
 CHILD(minimizesLetter)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -826,6 +847,11 @@ TEST("a frame that is owned lies in front of its owner, also when it was there f
 {
     runManaged(ownsFrameThatWasThereFirst);
     runUnmanaged(ownsFrameThatWasThereFirst);
+}
+
+TEST("a frame that gets another owner, or none, goes with that from then on")
+{
+    runManaged(changesOwner);
 }
 
 TEST("a frame that the user brings back from the task bar is active, not what it owns")
