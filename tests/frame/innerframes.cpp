@@ -110,6 +110,28 @@ TEST("the frame with the focus is active, and comes to the front when it is clic
         activity.stopHandlingEventsFor(document);
 }
 
+TEST(
+    "a document that is taken out of its frame with the keyboard is active alone, until it is back")
+{
+    Desk desk;
+    Activity activity;
+    activity.handleEventsFor(&desk.outer);
+    activity.handleEventsFor(&desk.one);
+    desk.one.text.setFocus();
+    CHECK(testRun());
+    for (int time = 0; time < 2; ++time) {
+        activity.takeNotes();
+        desk.one.setParent(IWindow::desktopWindow());
+        CHECK(testRun() && desk.one.text.hasFocus());
+        CHECK_EQUAL(activity.takeNotes(), "-7+11");
+        desk.one.setParent(&desk.canvas);
+        CHECK(testRun() && desk.one.text.hasFocus());
+        CHECK_EQUAL(activity.takeNotes(), "+7+11");
+    }
+    activity.stopHandlingEventsFor(&desk.outer);
+    activity.stopHandlingEventsFor(&desk.one);
+}
+
 TEST("nobody types into a document that is minimized, and goes on there when it is back")
 {
     Desk desk;

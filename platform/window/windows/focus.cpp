@@ -451,6 +451,22 @@ static void activate(WindowHandle topLevel, By by)
 
 void activate(WindowHandle topLevel) { activate(topLevel, By::program); }
 
+void followFocus()
+{
+    FocusChange change;
+    {
+        CoreLock lock(coreMutex);
+        Window* focus = findWindow(inputFocus.focus);
+        if (!focus || !isShowing(*focus))
+            return;
+        Window& top = topLevelAround(*focus);
+        askHostFor(top);
+        change = takeFocus(focus->handle, top.handle);
+    }
+    change.oldFocus = change.newFocus = 0; // for the window itself nothing has changed
+    tell(change);
+}
+
 bool moveFocus(WindowHandle window)
 {
     if (!blockerOf(window))

@@ -92,6 +92,8 @@ bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
     }
     if (frameOf(focus) != frame)
         tellFrames(frame, focus);
+    if (focus && WinIsChild(focus, window))
+        followFocus();
     leaveHidden(window);
     paintAtOnce();
     return true;
