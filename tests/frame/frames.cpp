@@ -14,6 +14,7 @@
 #include "user.h"
 #include <malloc.h>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 
 TEST("a frame comes up hidden, gets its client, and is laid out when it is shown")
@@ -254,6 +255,38 @@ CHILD(programWithTwoFrames)
 TEST("the application runs until its last frame is closed")
 {
     CHECK_EQUAL(check::run(programWithTwoFrames).exitCode, 0);
+}
+
+// Its handlers wait in message loops of their own, one inside the other, as for a thread. Meanwhile
+// the user closes the frame.
+CHILD(programThatWaits)
+{
+    for (const bool opensNext : {false, true, false}) {
+        TestFrame frame;
+        std::optional<TestFrame> next;
+        int loops = 0;
+        TestHandler waiting(TestHandler::testMessage, [&](IEvent& event) {
+            if (++loops < 3)
+                event.window()->postEvent(TestHandler::testMessage);
+            else
+                event.window()->postEvent(IWindow::systemCommand, SC_CLOSE);
+            IThread::current().processMsgs();
+            if (opensNext && !next)
+                next.emplace("Next").show().close();
+            return true;
+        });
+        waiting.handleEventsFor(&frame);
+        frame.show().postEvent(TestHandler::testMessage);
+        IApplication::current().run();
+        CHECK(!frame.isValid() && (!next || !next->isValid()));
+        CHECK_EQUAL(IThread::current().messageLoopDepth(), 0);
+    }
+    return 0;
+}
+
+TEST("the application ends with its last frame also while a handler runs a loop of its own")
+{
+    CHECK_EQUAL(check::run(programThatWaits).exitCode, 0);
 }
 
 CHILD(programWithQuestion)
