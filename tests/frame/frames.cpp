@@ -209,6 +209,25 @@ TEST("closing tells the observers and the client, and destroys the frame and its
     }
 }
 
+TEST("who hears of the end of a client can still set the title of its frame")
+{
+    for (const bool isEarlier : {false, true}) { // than the frame's own parts, in their order
+        TestFrame frame;
+        TestWindow client(&frame);
+        bool isSaved = false;
+        TestHandler saver(WM_DESTROY, [&](IEvent&) {
+            ITitle(&frame).setTitleText("Saved");
+            isSaved = true;
+            return false;
+        });
+        saver.handleEventsFor(&client);
+        frame.setClient(&client).show();
+        isEarlier ? client.positionOnSiblings() : client.positionBehindSiblings();
+        frame.close();
+        CHECK(testRun() && isSaved);
+    }
+}
+
 TEST("a frame that is destroyed tells of its end once, whatever a program's handler answers")
 {
     struct Closer : IFrameHandler
