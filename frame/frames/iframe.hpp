@@ -84,8 +84,9 @@ public:
     // style taskListEntry; as an owned one, it covers what the user opens in its owner. That size
     // is all monitors: the place of one, without its panels, is the maximizeRect() of a frame that
     // lies on it. No event tells when a projector changes that: a timer compares it with rect().
-    // A frame inside another one keeps its place above the lower edge as that is sized. It gives
-    // way to the upper edge before its title bar goes out of sight.
+    // A frame inside another one has that one's client for its parent, or it lies over title bar and
+    // menus, too. It keeps its place above the lower edge as that is sized, and gives way to the
+    // upper edge before its title bar goes out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,

@@ -6,6 +6,7 @@
 #include "ientryfd.hpp"
 #include "iframhdr.hpp"
 #include "ipushbut.hpp"
+#include "ititle.hpp"
 #include "testframe.h"
 
 namespace {
@@ -58,6 +59,26 @@ TEST("of two frames inside a frame, the one behind doesn't draw over the other")
     const int32_t color = testPixel(inBoth.x, inBoth.y);
     desk.one.text.setBackgroundColor(IColor::Color::red).refresh(IWindow::immediate);
     CHECK_EQUAL(testPixel(inBoth.x, inBoth.y), color);
+}
+
+TEST("a frame that lies directly in another one is seen in front of the client and the title bar")
+{
+    TestFrame outer;
+    ICanvas desk(1, &outer, &outer);
+    outer.setClient(&desk).show();
+    IFrameWindow inner(2, &outer, &outer, {200, 150, 400, 300}, IFrameWindow::noStyle);
+    ICanvas red(1, &inner, &inner);
+    red.setBackgroundColor(IColor(255, 0, 0));
+    inner.setClient(&red).show();
+    CHECK(testRun());
+    desk.refresh();
+    ITitle(&outer).setTitleText("Other");
+    CHECK(testRun());
+    for (const long y : {200, 290}) {
+        PelPoint place = IPoint(300, y).asPOINTL();
+        WinMapWindowPoints(outer.handle(), WINDOW_DESKTOP, &place, 1);
+        CHECK_EQUAL(testPixel(place.x, place.y), 0xFF0000);
+    }
 }
 
 TEST("a frame inside a frame has its parts in place as both come up, whatever was added when")
