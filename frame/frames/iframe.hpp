@@ -186,8 +186,10 @@ public:
     // IWindow::pointerCapture() or ICnrCtl::editField() isn't 0.
     // It also takes the keys that are meant for a message box. While one is open the program knows,
     // which opened it; isEnabled() doesn't tell.
-    // While he works in another program, it leaves the keyboard there. Of several frames and
-    // dialogs, IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
+    // While he works in another program, it leaves the keyboard there, and so does setFocus(). But
+    // when he starts the program once more, and that one only sends a message to the frame of the
+    // first, setFocus() in its handler brings the frame to him. Of several frames and dialogs,
+    // IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
     // What lies over everything, open menus too, and takes no key is no frame but a canvas whose
     // parent is IWindow::desktopWindow(), by canvas.show().positionOnSiblings().

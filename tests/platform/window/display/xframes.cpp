@@ -611,11 +611,25 @@ CHILD(comesForward)
     return 0;
 }
 
+enum : uint32_t { COME_FORWARD = 0x1000 };
+
+CHILD(isStartedOnceMore)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto first = static_cast<WindowHandle>(strtoul(getenv("FIRST"), nullptr, 10));
+    return !WinPostMsg(first, COME_FORWARD, 0, 0);
+}
+
 // Terminals don't tell when the user types there.
 CHILD(callsFromBehindTerminal)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     const WindowHandle frame = showFrame("Frame");
+    WinSubclassWindow(frame,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          return message == COME_FORWARD ? WinSetFocus(WINDOW_DESKTOP, window)
+                                                         : WinDefDlgProc(window, message, p1, p2);
+                      });
     CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -qx Frame"); }));
     const XPeer terminal({0, 0, 300, 200}); // the manager places it
     xcb_map_window(terminal.connection, terminal.window);
@@ -631,10 +645,13 @@ CHILD(callsFromBehindTerminal)
     CHECK(comesTrue([] { return userDoes("get_num_desktops | grep -qx 4"); }));
     CHECK(userDoes(isThere));
 
-    // It is not the user who leaves a window that hides.
+    const std::string first = "FIRST=" + std::to_string(frame);
+    const char* variables[] = {first.c_str(), nullptr};
+    CHECK_EQUAL(check::run(isStartedOnceMore, "", variables).exitCode, 0);
     const std::string isBack = "getwindowfocus getwindowname | grep -qx Frame";
-    userDoes(at({200, 150}) + "click 1");
     CHECK(comesTrue([&] { return userDoes(isBack) && WinQueryActiveWindow(WINDOW_DESKTOP); }));
+
+    // It is not the user who leaves a window that hides.
     WinShowWindow(frame, false);
     CHECK(comesTrue([&] { return userDoes(isThere); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(300)); // the program learns of it
@@ -908,7 +925,8 @@ TEST("a program that closes all its windows and opens a new one keeps the keyboa
     runManaged(startsAnewWithSideWindows);
 }
 
-TEST("a program that turns to its window leaves the keyboard in a terminal where the user types")
+TEST("a program that turns to its window leaves the keyboard in a terminal where the user types, "
+     "unless he has started it once more")
 {
     runManaged(callsFromBehindTerminal);
 }
