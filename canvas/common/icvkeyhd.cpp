@@ -364,7 +364,8 @@ IBase::Boolean ICVKeyboardHandler::key(IKeyboardEvent& event)
         return false;
     const IWindowHandle canvas = event.handle();
     const bool isShortcut = event.isAltDown() && !event.isVirtualKey();
-    const bool isPlain = event.isCharacter() && !expectsLetters(WinQueryFocus(WINDOW_DESKTOP));
+    const bool isPlain = event.isCharacter() && !isOnlyText(event.parameter1()) &&
+                         !expectsLetters(WinQueryFocus(WINDOW_DESKTOP));
     // Who presses Ctrl+C or Ctrl+S means no button.
     if (!event.isCtrlDown() && (isPlain || isShortcut) &&
         (useMnemonic(canvas, characterOf(event)) ||

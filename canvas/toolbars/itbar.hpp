@@ -10,6 +10,8 @@
 //   IToolBarButton open(11, &tools, &tools), print(12, &tools, &tools);
 //   tools.addAsLast(&open).addAsLast(&print).setFloatingTitle("Tools");
 //
+// It never goes on in a second row. A long one is better made as two, each with a row of its own.
+//
 // Neighbours share an edge. A text has none and lies close to the field behind it, unless this one
 // starts a group: tools.addAsLast(&label).addAsLast(&field, true).
 //

@@ -267,10 +267,11 @@ void IFrameWindow::replaceClient(IWindow* newClient)
         newClient->setFocus();
 }
 
+// It hears nothing when a window around it that was hidden shows.
 void IFrameWindow::reformat()
 {
     frameData->set(IFrameWindowData::formatPending);
-    if (isVisible())
+    if (style() & WS_VISIBLE)
         show();
 }
 
@@ -284,15 +285,24 @@ IFrameWindow& IFrameWindow::updateFormat()
     return *this;
 }
 
-// A frame whose size is nobody's wish comes up large enough for its client, if there is room.
+// A frame whose size is nobody's wish comes up large enough for its client, and wide enough for
+// what lies above and below that, if there is room.
 void IFrameWindow::makeRoomForClient()
 {
     const ISize given = std::exchange(frameData->givenSize, ISize());
     const IWindowWatch self(*this);
     const IWindow* const inside = given == ISize() || size() != given ? nullptr : client();
-    const ISize least = inside ? inside->minimumSize() : ISize(); // the program may reckon it
+    ISize least = inside ? inside->minimumSize() : ISize(); // the program may reckon it
     if (!inside || self.isGone())
         return;
+    if (extensionList())
+        for (const IFrameExtension* extension : *extensionList()) {
+            if (extension->location() != aboveClient && extension->location() != belowClient)
+                continue;
+            least = least.maximum({extension->window()->minimumSize().width(), 0});
+            if (self.isGone())
+                return;
+        }
     const PelRect room = workAreaOf(handle());
     const ISize whole(room.right - room.left, room.top - room.bottom);
     const ISize needed = frameRectFor({IPoint(), least}).size().minimum(whole);

@@ -76,15 +76,17 @@ public:
     using ExtensionCursor = IFrameExtensionList::Cursor;
 
     // A new frame. Without a rectangle it gets the place that is next on the desktop, which
-    // nextShellRect() answers; with an empty one it has no size until it is given one. An owned
-    // frame stays in front of its owner, hides with it and, without noMoveWithOwner, moves along: a
-    // second main window has no owner. One that fills the screen, panels and all, has the size of
-    // IWindow::desktopWindow() and only the style taskListEntry; as an owned one, it covers what
-    // the user opens in its owner. That size is all monitors: the place of one, without its panels,
-    // is the maximizeRect() of a frame that lies on it. No event tells when a projector changes
-    // that: a timer compares it with rect().
-    // A frame inside another one keeps its place above the lower edge as that is sized. It gives
-    // way to the upper edge before its title bar goes out of sight.
+    // nextShellRect() answers, and comes up large enough for what is in it; with an empty one it
+    // has no size until it is given one. Who chooses a size reckons it by characterSize(), as
+    // letters have more pels on some screens. An owned frame stays in front of its owner, hides
+    // with it and, without noMoveWithOwner, moves along: a second main window has no owner. One
+    // that fills the screen, panels and all, has the size of IWindow::desktopWindow() and only the
+    // style taskListEntry; as an owned one, it covers what the user opens in its owner. That size
+    // is all monitors: the place of one, without its panels, is the maximizeRect() of a frame that
+    // lies on it. No event tells when a projector changes that: a timer compares it with rect().
+    // A frame inside another one has that one's client for its parent, or it lies over title bar and
+    // menus, too. It keeps its place above the lower edge as that is sized, and gives way to the
+    // upper edge before its title bar goes out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
@@ -178,12 +180,16 @@ public:
     virtual IFrameWindow& updateFormat();
     // Gives it the keyboard. What comes up by itself, as from a timer, leaves it to the field that
     // the user may be typing in: notice.show(); field.setFocus(); notice.positionOnSiblings();
+    // One that never takes it, nor the mouse, is disabled: notice.disable(); notice.show(). A main
+    // window that is disabled while it loads gets it by setFocus() behind enable().
     // It closes an open menu or list, and an edit in a container: a timer waits while
     // IWindow::pointerCapture() or ICnrCtl::editField() isn't 0.
     // It also takes the keys that are meant for a message box. While one is open the program knows,
     // which opened it; isEnabled() doesn't tell.
-    // While he works in another program, it leaves the keyboard there. Of several frames and
-    // dialogs, IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
+    // While he works in another program, it leaves the keyboard there, and so does setFocus(). But
+    // when he starts the program once more, and that one only sends a message to the frame of the
+    // first, setFocus() in its handler brings the frame to him. Of several frames and dialogs,
+    // IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
     // What lies over everything, open menus too, and takes no key is no frame but a canvas whose
     // parent is IWindow::desktopWindow(), by canvas.show().positionOnSiblings().

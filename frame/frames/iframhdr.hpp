@@ -25,10 +25,11 @@ public:
 
 protected:
     // The default tells the observers and the client, and destroys the frame when that is wanted.
-    // True keeps the frame open, but not when its owner goes: whether the user wants that, the
-    // owner's own handler asks, also for the frames that it owns. Theirs are called then, too, with
-    // a null owner(), and must not ask again. A frame that hides itself instead needs no
-    // setFocus(): its owner gets the keyboard.
+    // True keeps the frame open, but not when its owner goes or the frame that it lies in. Whether
+    // the user wants that, the handler of that one asks, also for all that goes with it. Their
+    // handlers are called then, too, and must not ask again: of a frame that goes with its owner,
+    // owner() is null, of one that goes with the frame around it, parent() is. A frame that hides
+    // itself instead needs no setFocus(): its owner gets the keyboard.
     virtual Boolean closed(IFrameEvent& event);
     virtual Boolean activated(IFrameEvent& event);
     virtual Boolean deactivated(IFrameEvent& event);

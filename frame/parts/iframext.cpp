@@ -7,7 +7,6 @@
 #include "platform/graphics/spaces.h"
 #include "windowwatch.h"
 #include <algorithm>
-#include <cmath>
 
 IFrameExtension::IFrameExtension(IWindow* window, Location location, SeparatorType separator)
     : extension(window), place(location), line(separator)
@@ -97,14 +96,16 @@ IRectangle IFrameExtension::clientRectFor(const IRectangle& frame) const
 
 IRectangle IFrameExtension::frameRectFor(const IRectangle& client) const
 {
+    const long separator = separatorWidth();
     long extent = 0;
     if (kind == pixels)
         extent = pixelCount;
     else if (kind == minimum)
         extent = extentOf(extension->minimumSize());
     else if (shareOfRoom < 1) // no frame is large enough to leave a client beside the whole room
-        extent = std::ceil(extentOf(client.size()) * shareOfRoom / (1 - shareOfRoom));
-    return withEdgeMoved(client, extent + separatorWidth());
+        extent = static_cast<long>((extentOf(client.size()) + separator) * shareOfRoom /
+                                   (1 - shareOfRoom));
+    return withEdgeMoved(client, extent + separator);
 }
 
 IWindowPosRecord IFrameExtension::placeIn(IWindowPosRecord& reference)
@@ -354,7 +355,7 @@ IFrameWindow& IFrameWindow::setLayoutChanged(unsigned long flags, unsigned long 
         std::any_of(extensionList()->begin(), extensionList()->end(), isOutgrown)) {
         frameData->set(IFrameWindowData::formatPending);
         const IWindowWatch self(*this);
-        if (isVisible())
+        if (style() & WS_VISIBLE)
             updateFormat();
         if (self.isGone())
             return *this;

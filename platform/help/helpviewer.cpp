@@ -105,7 +105,17 @@ void HelpViewer::showIds(bool on)
     hasIds = on;
     list();
 }
-void HelpViewer::hide() { WinShowWindow(window, false); }
+
+// The host might lead the reader to another window of the program.
+void HelpViewer::hide()
+{
+    const bool hasReader = WinQueryActiveWindow(WINDOW_DESKTOP) == window;
+    const WindowHandle back = asking;
+    WinShowWindow(window, false);
+    if (hasReader && WinIsWindowShowing(back))
+        WinSetFocus(WINDOW_DESKTOP, back);
+}
+
 bool HelpViewer::isShowing() const { return WinIsWindowVisible(window); }
 
 // ---- Where things are
@@ -289,6 +299,8 @@ void HelpViewer::follow(const HelpLink& link)
         open(*target, true);
         list();
         tell({HELP_PAGE_SWAPPED});
+    } else {
+        report(HM_ERROR, HELP_PANEL_NOT_FOUND, 0);
     }
 }
 
@@ -298,6 +310,8 @@ void HelpViewer::follow(const HelpLink& link)
 void HelpViewer::present(uint16_t item, HelpNotice opened)
 {
     const bool wasShowing = isShowing(), wasNew = std::exchange(isUnseen, false);
+    if (const WindowHandle active = WinQueryActiveWindow(WINDOW_DESKTOP); active != window)
+        asking = active;
     WinShowWindow(window, true);
     WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(window, item));
     if (wasNew)

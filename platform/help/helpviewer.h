@@ -57,6 +57,7 @@ private:
     const std::string tutorial;
     const WindowHandle window;
     AccelTableHandle accelerators = 0;
+    WindowHandle asking = 0; // where the reader came from
     std::vector<const HelpPage*> listed, visited;
     const HelpPage* page = nullptr;
     HelpNotice listKind = HELP_CONTENTS_OPENED;

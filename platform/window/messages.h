@@ -446,3 +446,10 @@ constexpr uint16_t virtualKeyOf(MessageWord p1, MessageWord p2)
     const bool types = p1 & KEY_CHARACTER && lowHalf(p2) > ' ';
     return p1 & KEY_VIRTUAL && !types ? highHalf(p2) : 0;
 }
+
+// The character has no key to itself: an input method has written it, or a key that writes several.
+// It is no letter of a button or a menu then, or one key would press two.
+constexpr bool isOnlyText(MessageWord p1)
+{
+    return (p1 & (KEY_COMPOSITE | KEY_SCANCODE)) == KEY_COMPOSITE;
+}

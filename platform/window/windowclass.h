@@ -231,6 +231,8 @@ bool trackByHost(WindowHandle window, uint32_t edges);
 void setHostIcon(WindowHandle topLevel, PointerHandle icon);
 // Off the screen, to be brought back by the user from the host's task bar.
 [[gnu::visibility("default")]] void setHostMinimized(WindowHandle topLevel, bool minimized);
+// The same for one that the user hides: for its program it is hidden, and nothing else.
+void putAway(WindowHandle topLevel, bool isAway);
 void setHostMaximized(WindowHandle topLevel, bool maximized);
 void setHostUrgent(WindowHandle topLevel, bool urgent);
 // The host's window manager brought it back, and says what becomes active.

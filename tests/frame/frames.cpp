@@ -14,6 +14,7 @@
 #include "user.h"
 #include <malloc.h>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 
 TEST("a frame comes up hidden, gets its client, and is laid out when it is shown")
@@ -46,11 +47,13 @@ TEST("a frame comes up hidden, gets its client, and is laid out when it is shown
 
 TEST("a frame that was given no size comes up large enough for its client, as far as there is room")
 {
-    const auto shownWith = [](const ISize& needed, const ISize& wished = ISize()) {
+    const auto shownWith = [](const ISize& needed, const ISize& wished = ISize(), long bar = 0) {
         IFrameWindow frame("Form", 1);
-        TestWindow client;
+        TestWindow client, tools;
         client.setMinimumSize(needed);
-        frame.setClient(&client);
+        tools.setMinimumSize({bar, 0});
+        frame.setClient(&client).addExtension(&tools, IFrameWindow::aboveClient,
+                                              IFrameWindow::none);
         if (wished != ISize())
             frame.sizeTo(wished);
         frame.show();
@@ -58,7 +61,9 @@ TEST("a frame that was given no size comes up large enough for its client, as fa
     };
     const ISize screen = IWindow::desktopWindow()->size(), usual = shownWith({10, 10});
     CHECK(usual.width() > screen.width() / 2 && usual.width() < screen.width() * 3 / 4);
-    CHECK(shownWith({screen.width() - 50, 10}) == ISize(screen.width() - 50, usual.height()));
+    const ISize wide(screen.width() - 50, usual.height());
+    CHECK(shownWith({wide.width(), 10}) == wide);
+    CHECK(shownWith({10, 10}, {}, wide.width()) == wide);
     CHECK(shownWith({10, 10 * screen.height()}).height() < screen.height());
     CHECK(shownWith(screen, {200, 100}) == ISize(200, 100));
 }
@@ -204,6 +209,25 @@ TEST("closing tells the observers and the client, and destroys the frame and its
     }
 }
 
+TEST("who hears of the end of a client can still set the title of its frame")
+{
+    for (const bool isEarlier : {false, true}) { // than the frame's own parts, in their order
+        TestFrame frame;
+        TestWindow client(&frame);
+        bool isSaved = false;
+        TestHandler saver(WM_DESTROY, [&](IEvent&) {
+            ITitle(&frame).setTitleText("Saved");
+            isSaved = true;
+            return false;
+        });
+        saver.handleEventsFor(&client);
+        frame.setClient(&client).show();
+        isEarlier ? client.positionOnSiblings() : client.positionBehindSiblings();
+        frame.close();
+        CHECK(testRun() && isSaved);
+    }
+}
+
 TEST("a frame that is destroyed tells of its end once, whatever a program's handler answers")
 {
     struct Closer : IFrameHandler
@@ -250,6 +274,38 @@ CHILD(programWithTwoFrames)
 TEST("the application runs until its last frame is closed")
 {
     CHECK_EQUAL(check::run(programWithTwoFrames).exitCode, 0);
+}
+
+// Its handlers wait in message loops of their own, one inside the other, as for a thread. Meanwhile
+// the user closes the frame.
+CHILD(programThatWaits)
+{
+    for (const bool opensNext : {false, true, false}) {
+        TestFrame frame;
+        std::optional<TestFrame> next;
+        int loops = 0;
+        TestHandler waiting(TestHandler::testMessage, [&](IEvent& event) {
+            if (++loops < 3)
+                event.window()->postEvent(TestHandler::testMessage);
+            else
+                event.window()->postEvent(IWindow::systemCommand, SC_CLOSE);
+            IThread::current().processMsgs();
+            if (opensNext && !next)
+                next.emplace("Next").show().close();
+            return true;
+        });
+        waiting.handleEventsFor(&frame);
+        frame.show().postEvent(TestHandler::testMessage);
+        IApplication::current().run();
+        CHECK(!frame.isValid() && (!next || !next->isValid()));
+        CHECK_EQUAL(IThread::current().messageLoopDepth(), 0);
+    }
+    return 0;
+}
+
+TEST("the application ends with its last frame also while a handler runs a loop of its own")
+{
+    CHECK_EQUAL(check::run(programThatWaits).exitCode, 0);
 }
 
 CHILD(programWithQuestion)
@@ -642,6 +698,20 @@ TEST("a frame that is made ahead of its use takes no letters before it shows, an
     CHECK(field.hasFocus());
     later.show();
     CHECK(chosen.hasFocus());
+}
+
+TEST("a frame that comes up disabled leaves the keyboard where the user types until it is enabled")
+{
+    TestFrame frame, notice;
+    IEntryField field(1, &frame, &frame), inNotice(1, &notice, &notice);
+    frame.show();
+    field.setFocus();
+    notice.disable().show();
+    inNotice.setFocus();
+    CHECK(testRun() && field.hasFocus());
+    notice.enable();
+    inNotice.setFocus();
+    CHECK(testRun() && inNotice.hasFocus());
 }
 
 TEST("who leaves a window goes on in its owner, also when that is enabled only afterwards")

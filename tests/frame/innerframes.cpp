@@ -6,6 +6,7 @@
 #include "ientryfd.hpp"
 #include "iframhdr.hpp"
 #include "ipushbut.hpp"
+#include "ititle.hpp"
 #include "testframe.h"
 
 namespace {
@@ -60,6 +61,42 @@ TEST("of two frames inside a frame, the one behind doesn't draw over the other")
     CHECK_EQUAL(testPixel(inBoth.x, inBoth.y), color);
 }
 
+TEST("a frame that lies directly in another one is seen in front of the client and the title bar")
+{
+    TestFrame outer;
+    ICanvas desk(1, &outer, &outer);
+    outer.setClient(&desk).show();
+    IFrameWindow inner(2, &outer, &outer, {200, 150, 400, 300}, IFrameWindow::noStyle);
+    ICanvas red(1, &inner, &inner);
+    red.setBackgroundColor(IColor(255, 0, 0));
+    inner.setClient(&red).show();
+    CHECK(testRun());
+    desk.refresh();
+    ITitle(&outer).setTitleText("Other");
+    CHECK(testRun());
+    for (const long y : {200, 290}) {
+        PelPoint place = IPoint(300, y).asPOINTL();
+        WinMapWindowPoints(outer.handle(), WINDOW_DESKTOP, &place, 1);
+        CHECK_EQUAL(testPixel(place.x, place.y), 0xFF0000);
+    }
+}
+
+TEST("a frame inside a frame has its parts in place as both come up, whatever was added when")
+{
+    const auto style = IFrameWindow::defaultStyle() | IWindow::visible;
+    TestFrame outer;
+    ICanvas desk(1, &outer, &outer);
+    IFrameWindow inner(2, &desk, &desk, {10, 10, 310, 210}, style, "Inner");
+    IEntryField client(1, &inner, &inner), below(2, &inner, &inner);
+    inner.setClient(&client);
+    inner.addExtension(&below, IFrameWindow::belowClient);
+    below.setMinimumSize({50, 60});
+    outer.setClient(&desk).show();
+    const IRectangle inside = inner.clientRectFor(inner.rect());
+    CHECK_EQUAL(client.size(), inside.size());
+    CHECK_EQUAL(below.size(), ISize(inside.width(), 60));
+}
+
 TEST("the frame with the focus is active, and comes to the front when it is clicked")
 {
     Desk desk;
@@ -92,6 +129,28 @@ TEST("the frame with the focus is active, and comes to the front when it is clic
     CHECK_EQUAL(WinQueryActiveWindow(WINDOW_DESKTOP), desk.outer.handle());
     for (IFrameWindow* document : {&desk.one, &desk.two})
         activity.stopHandlingEventsFor(document);
+}
+
+TEST(
+    "a document that is taken out of its frame with the keyboard is active alone, until it is back")
+{
+    Desk desk;
+    Activity activity;
+    activity.handleEventsFor(&desk.outer);
+    activity.handleEventsFor(&desk.one);
+    desk.one.text.setFocus();
+    CHECK(testRun());
+    for (int time = 0; time < 2; ++time) {
+        activity.takeNotes();
+        desk.one.setParent(IWindow::desktopWindow());
+        CHECK(testRun() && desk.one.text.hasFocus());
+        CHECK_EQUAL(activity.takeNotes(), "-7+11");
+        desk.one.setParent(&desk.canvas);
+        CHECK(testRun() && desk.one.text.hasFocus());
+        CHECK_EQUAL(activity.takeNotes(), "+7+11");
+    }
+    activity.stopHandlingEventsFor(&desk.outer);
+    activity.stopHandlingEventsFor(&desk.one);
 }
 
 TEST("nobody types into a document that is minimized, and goes on there when it is back")

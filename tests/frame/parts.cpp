@@ -48,6 +48,21 @@ TEST("extensions stack from the edge inwards, with lines between them")
     CHECK_THROWS(IInvalidParameter, frame.setExtensionSize(&second, 5));
 }
 
+TEST("a frame that is given the place of its client again and again stays as it is")
+{
+    for (const double share : {0.5, 0.33, 0.1})
+        for (const auto line :
+             {IFrameWindow::none, IFrameWindow::thinLine, IFrameWindow::thickLine}) {
+            TestFrame frame;
+            TestWindow client, side;
+            frame.setClient(&client).addExtension(&side, IFrameWindow::leftOfClient, share, line);
+            for (long width = 300; width < 310; ++width) {
+                const IRectangle place(200, 100, 200 + width, 300);
+                CHECK(frame.moveSizeToClient(place).clientRectFor(frame.rect()) == place);
+            }
+        }
+}
+
 TEST("extensions count once, however many frame handlers there are")
 {
     struct HandledFrame : TestFrame

@@ -115,6 +115,30 @@ TEST("with the upper left origin windows keep their distance from the top")
     CHECK_EQUAL(child.rect().asString(), child.nativeRect().asString());
 }
 
+TEST("a handler for new sizes hears of each, wherever positions count from")
+{
+    struct : IRecoordHandler
+    {
+        Boolean windowSizeChanged(IWindowHandle, const IRectangle& now,
+                                  const IRectangle& before) override
+        {
+            heard += before.size().asString() + now.size().asString();
+            return false;
+        }
+        IString heard;
+    } handler;
+    TestWindow window(nullptr, {0, 0, 50, 40});
+    handler.handleEventsFor(&window);
+    for (const unsigned char origin : {ICoordinateOrigin::nativeOrigin(), uint8_t{0}}) {
+        ICoordinateOrigin::setApplicationOrigin(origin);
+        window.sizeTo({50, 60}).moveTo({1, 1}).sizeTo({50, 40});
+        CHECK_EQUAL(handler.heard, "(50,40)(50,60)(50,60)(50,40)");
+        handler.heard = "";
+    }
+    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
+    handler.stopHandlingEventsFor(&window);
+}
+
 TEST("colours are set, inherited and given back")
 {
     TestWindow parent;

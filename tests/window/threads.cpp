@@ -411,3 +411,9 @@ TEST("a timer ends with its thread")
     timer.start(new Function(lives)).stop();
     CHECK_EQUAL(lives, 0);
 }
+
+TEST("a new timer has the usual interval, whatever the one before it had")
+{
+    ITimer().setInterval(60'000);
+    CHECK_EQUAL(ITimer().interval(), 1000);
+}

@@ -20,7 +20,10 @@ static IRectangle rectangleOf(const WindowPosition& position)
 
 IBase::Boolean IRecoordHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() != sizeMessage)
+    // Only where children have to move is a new size told ahead.
+    const unsigned long message =
+        ICoordinateOrigin::isConversionNeeded() ? sizeMessage : uint32_t{WM_WINDOWPOSCHANGED};
+    if (event.eventId() != message)
         return false;
     auto* positions = reinterpret_cast<const WindowPosition*>(event.parameter1().word());
     if (!(positions[0].flags & POS_SIZE) ||
@@ -47,8 +50,9 @@ IBase::Boolean IRecoordHandler::windowSizeChanged(IWindowHandle handle,
 {
     static const char function[] =
         "IRecoordHandler::windowSizeChanged(IWindowHandle,const IRectangle&,const IRectangle&)";
-    IWindow* window = IWindow::windowWithHandle(handle, true);
-    if (!ICoordinateOrigin::isConversionNeeded() || !window)
+    IWindow* window =
+        ICoordinateOrigin::isConversionNeeded() ? IWindow::windowWithHandle(handle, true) : nullptr;
+    if (!window)
         return false;
 
     const long growth = newRectangle.height() - oldRectangle.height();

@@ -327,8 +327,23 @@ class LoopScope
 {
 public:
     LoopScope() { ++IStartedThread::current().loopDepth; }
-    ~LoopScope() { --IStartedThread::current().loopDepth; }
+    ~LoopScope()
+    {
+        IStartedThread& thread = IStartedThread::current();
+        thread.loopsLeft = std::min(thread.loopsLeft.load(), --thread.loopDepth);
+    }
 };
+}
+
+// The thread's last frame went while another loop ran inside this one, and took the quit message. A
+// handler may have opened a new frame since.
+static bool isLeft(IStartedThread& thread)
+{
+    if (thread.loopDepth > thread.loopsLeft)
+        return false;
+    if (IStartedThread::hasPrimaryWindow(thread.id))
+        thread.loopsLeft = 0;
+    return thread.loopsLeft;
 }
 
 // A quit message can name one window, which is then asked to close.
@@ -344,8 +359,8 @@ void ICurrentThread::processMsgs()
         initializeGUI();
     const IAnchorBlockHandle anchor = anchorBlock();
     const LoopScope scope;
-    for (;;) {
-        QueueMessage message;
+    QueueMessage message;
+    while (!isLeft(*startedThread())) {
         if (WinGetMsg(anchor, &message, 0, 0, 0))
             WinDispatchMsg(anchor, &message);
         else if (message.p2)
@@ -353,6 +368,8 @@ void ICurrentThread::processMsgs()
         else
             return;
     }
+    // The loop inside may have ended for another reason, and have left the quit message.
+    WinPeekMsg(anchor, &message, 0, WM_QUIT, WM_QUIT, true);
 }
 
 unsigned long ICurrentThread::remainingStack() const

@@ -1,5 +1,6 @@
 #include "ithread_data.h"
 #include "iexcept.hpp"
+#include "iwindow.hpp"
 #include "librarymessages.h"
 #include "platform/window/window.h"
 #include "tablelock.h"
@@ -175,7 +176,7 @@ void IStartedThread::cleanUp(unsigned long endedLife)
     std::swap(function, endedFunction);
     id = static_cast<std::uint32_t>(-1);
     queue = anchor = 0;
-    loopDepth = 0;
+    loopDepth = loopsLeft = 0;
     leaveTable();
     started = startedHere = false;
 }
@@ -233,11 +234,23 @@ IWindowSet* IStartedThread::windowsOf(unsigned long threadId)
     return thread ? thread->windowSet.get() : nullptr;
 }
 
-unsigned IStartedThread::loopDepthOf(unsigned long threadId)
+bool IStartedThread::hasPrimaryWindow(unsigned long threadId)
+{
+    IResourceLock lock(windowLock());
+    const IWindowSet* windows = windowsOf(threadId);
+    return windows && !windows->allElementsDo([](const IWindowEntry& entry) {
+        return !entry.window->isPrimaryWindow();
+    });
+}
+
+bool IStartedThread::leaveLoops(unsigned long threadId)
 {
     IResourceLock lock(table().lock);
-    const IStartedThread* thread = find(threadId);
-    return thread ? thread->loopDepth.load() : 0;
+    IStartedThread* thread = find(threadId);
+    if (!thread || thread->loopDepth == 0)
+        return false;
+    thread->loopsLeft = thread->loopDepth - 1;
+    return true;
 }
 
 std::vector<const IWindowSet*> IStartedThread::allWindows()

@@ -53,7 +53,10 @@ public:
 
     // The thread's windows; null when it never had any.
     static IWindowSet* windowsOf(unsigned long threadId);
-    static unsigned loopDepthOf(unsigned long threadId);
+    // Whether there is one that keeps the thread's message loop running.
+    static bool hasPrimaryWindow(unsigned long threadId);
+    // The last frame goes. False when no message loop runs that has to end.
+    static bool leaveLoops(unsigned long threadId);
     // The sets of every thread. Good as long as the window lock is held.
     static std::vector<const IWindowSet*> allWindows();
     IWindowSet& windows();
@@ -64,6 +67,8 @@ public:
     std::atomic<bool> started;
     std::atomic<bool> startedHere = false;
     std::atomic<unsigned> loopDepth = 0;
+    // Of them, the outer ones in which the last frame has gone while another one ran inside.
+    std::atomic<unsigned> loopsLeft = 0;
     std::atomic<unsigned long> queue = 0; // the message queue that the library made
     std::atomic<unsigned long> anchor = 0;
     std::atomic<bool> autoInitGUI;

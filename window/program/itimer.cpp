@@ -68,7 +68,7 @@ static unsigned long takeFreeSlot()
                                       IException::outOfSystemResource);
     if (slot == slots.size())
         slots.emplace_back();
-    slots[slot].uses = 1;
+    slots[slot] = {.uses = 1}; // with nothing left of the timer before it
     return slot;
 }
 

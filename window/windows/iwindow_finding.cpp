@@ -78,15 +78,6 @@ void IWindow::removeFromWindowSet(IWindow* window)
     forgetFoundWindows();
 }
 
-static bool hasPrimaryWindow(unsigned long thread)
-{
-    IResourceLock lock(windowLock());
-    const IWindowSet* windows = IStartedThread::windowsOf(thread);
-    return windows && !windows->allElementsDo([](const IWindowEntry& entry) {
-        return !entry.window->isPrimaryWindow();
-    });
-}
-
 // The window is gone or going. The last primary window of a thread ends its message loop.
 void IWindow::windowDestroyed()
 {
@@ -96,7 +87,8 @@ void IWindow::windowDestroyed()
     unsigned long thread = threadOf(windowHandle);
     if (!thread)
         thread = currentThreadId();
-    if (!isPrimaryWindow() || IStartedThread::loopDepthOf(thread) == 0 || hasPrimaryWindow(thread))
+    if (!isPrimaryWindow() || IStartedThread::hasPrimaryWindow(thread) ||
+        !IStartedThread::leaveLoops(thread))
         return;
     if (thread == currentThreadId())
         quitAfterDestruction();

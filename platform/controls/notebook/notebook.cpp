@@ -98,7 +98,7 @@ bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
         turnBy(window, isForward ? 1 : -1);
         return true;
     }
-    return (flags & KEY_ALT || isHere) && !(flags & KEY_CTRL) &&
+    return (flags & KEY_ALT || isHere) && !(flags & KEY_CTRL) && !isOnlyText(flags) &&
            (turnByMnemonic(window, characterOf(p2)) ||
             turnByMnemonic(window, shortcutCharacterOf(flags)));
 }

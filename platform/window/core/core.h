@@ -75,6 +75,7 @@ struct Window
     // Children of the desktop.
     std::unique_ptr<HostWindow> host; // null on the memory screen and before the first show
     bool minimized = false;
+    bool isPutAway = false;          // hidden by the user, who finds it in the host's task bar
     bool hasSystemColors = false;    // whatever its owner has
     bool isPartOfOwner = false;      // to the user
     std::vector<PelRect> shownParts; // else all of it

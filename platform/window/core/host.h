@@ -71,6 +71,11 @@ public:
     // whose next windows then get the keyboard.
     virtual uint32_t lastInput() const = 0;
     virtual void takeInputOf(uint32_t time) = 0;
+    // When the user started the program, which speaks for him while it has no window; 0: it has
+    // one, or runs for long. The program that it speaks to may take the keyboard, unless he has
+    // gone on elsewhere since.
+    virtual uint32_t startTime() = 0;
+    virtual void takeStartOf(uint32_t time) = 0;
 
     // These come under the core's lock.
 

@@ -123,6 +123,8 @@ void XHost::handle(xcb_generic_event_t& event)
         return handleButton(as<xcb_button_press_event_t>(event), false);
     case XCB_MOTION_NOTIFY:
         return handleMotion(as<xcb_button_press_event_t>(event));
+    case XCB_ENTER_NOTIFY:
+        return handleEnter(as<xcb_enter_notify_event_t>(event));
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE:
         return handleKey(as<xcb_key_press_event_t>(event));

@@ -42,6 +42,8 @@ public:
     bool isGone() const override { return xcb_connection_has_error(connection); }
     uint32_t lastInput() const override { return lastTime; }
     void takeInputOf(uint32_t time) override;
+    uint32_t startTime() override;
+    void takeStartOf(uint32_t time) override;
     void presentSoon() override;
     void notePresenting() override;
     void awaitPresented() override;
@@ -149,6 +151,7 @@ private:
     std::optional<XInputMethod::Place> textCursor() const;
 
     void handleMotion(const xcb_button_press_event_t& event); // of the same layout
+    void handleEnter(const xcb_enter_notify_event_t& event);
     PelPoint pointerIn(const xcb_button_press_event_t& event);
     void handleButton(const xcb_button_press_event_t& event, bool down);
 
@@ -197,7 +200,7 @@ private:
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     xcb_window_t expected = 0; // to get the focus
-    std::chrono::steady_clock::time_point expectedSince, inputTaken;
+    std::chrono::steady_clock::time_point expectedSince, inputTaken, startTaken;
     std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;
 

@@ -84,6 +84,7 @@ void XHost::useKey(const xcb_key_press_event_t& event)
     input.topLevel = handleOf(event.event);
     input.position = {event.root_x, toHost(event.root_y + 1)};
     queueInput(input);
+    useText(keyboard->textBehind());
 }
 
 void XHost::useText(std::string_view utf8)

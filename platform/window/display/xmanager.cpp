@@ -93,11 +93,28 @@ void XHost::takeInputOf(uint32_t time)
     inputTaken = std::chrono::steady_clock::now();
 }
 
-bool XHost::isUserElsewhere() const
+uint32_t XHost::startTime()
+{
+    CoreLock lock(coreMutex);
+    return windows.empty() && !isOld(pressTime) ? pressTime.load() : XCB_CURRENT_TIME;
+}
+
+void XHost::takeStartOf(uint32_t time)
+{
+    if (static_cast<int32_t>(time - pressTime) <= 0)
+        return; // he has done something here since
+    pressTime = time;
+    CoreLock lock(coreMutex);
+    startTaken = std::chrono::steady_clock::now();
+}
+
+static bool wasJustNow(std::chrono::steady_clock::time_point time)
 {
     constexpr auto moment = std::chrono::seconds(1);
-    return inputFocus.elsewhere && std::chrono::steady_clock::now() - inputTaken > moment;
+    return std::chrono::steady_clock::now() - time <= moment;
 }
+
+bool XHost::isUserElsewhere() const { return inputFocus.elsewhere && !wasJustNow(inputTaken); }
 
 void XHost::noteGone(xcb_window_t window) { lastFocused.compare_exchange_strong(window, 0); }
 
@@ -120,7 +137,7 @@ bool XHost::hasUserGoneOn()
         first(speaker ? speaker : active, XA_NET_WM_USER_TIME, XCB_ATOM_CARDINAL);
     presentSoon(); // events may have come with the answers
     if (!time)
-        return active && lastFocused;
+        return active && lastFocused && !wasJustNow(startTaken);
     return pressTime && static_cast<int32_t>(time - pressTime) > 0;
 }
 

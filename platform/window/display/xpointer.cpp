@@ -42,6 +42,18 @@ void XHost::handleMotion(const xcb_button_press_event_t& event)
                 .modifiers = modifiersIn(event.state)});
 }
 
+// Without a move, as when the window goes that lay in front of this one. The program may have set
+// the pointer by then, and be busy. A new window keeps the host's own until the mouse moves.
+void XHost::handleEnter(const xcb_enter_notify_event_t& event)
+{
+    if (event.mode == XCB_NOTIFY_MODE_GRAB)
+        return; // as if it were there
+    CoreLock lock(coreMutex);
+    underPointer = find(event.event);
+    if (underPointer && underPointer->pointer)
+        setPointer(inputFocus.shape);
+}
+
 void XHost::handleButton(const xcb_button_press_event_t& event, bool down)
 {
     lastTime = event.time;

@@ -51,8 +51,8 @@ XWindow::XWindow(XHost& host, WindowHandle window, const PelRect& where, HostRol
     const uint32_t values[] = {XCB_GRAVITY_NORTH_WEST, !managed,
                                XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY |
                                    XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_FOCUS_CHANGE |
-                                   XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_BUTTON_PRESS |
-                                   XCB_EVENT_MASK_BUTTON_RELEASE |
+                                   XCB_EVENT_MASK_ENTER_WINDOW | XCB_EVENT_MASK_POINTER_MOTION |
+                                   XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
                                    XCB_EVENT_MASK_OWNER_GRAB_BUTTON | XCB_EVENT_MASK_KEY_PRESS |
                                    XCB_EVENT_MASK_KEY_RELEASE | XCB_EVENT_MASK_KEYMAP_STATE,
                                host.colors.map()};
@@ -128,10 +128,9 @@ void XWindow::setOwner(HostWindow& owner)
     host.flush();
 }
 
-// What the manager has minimized may have gone together with its owner, and comes back with it.
 void XWindow::leaveOwner()
 {
-    if (minimized)
+    if (!std::exchange(owned, false))
         return;
     xcb_delete_property(host.connection, id, XCB_ATOM_WM_TRANSIENT_FOR);
     host.flush();

@@ -32,6 +32,9 @@ void paintFrame(WindowHandle frame);
 void minimizeFrame(WindowHandle frame);
 void maximizeFrame(WindowHandle frame);
 void restoreFrame(WindowHandle frame);
+void hideFrame(WindowHandle frame); // for the user, who may want it back
+// It is hidden, but the user has fetched it from the host's task bar.
+void showBroughtBack(WindowHandle frame);
 // What the user can size the frame down to.
 PelSize smallestSizeOf(WindowHandle frame);
 void describeTracking(WindowHandle frame, uint32_t flags, TrackInfo& info);

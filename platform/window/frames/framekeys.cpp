@@ -312,7 +312,7 @@ static bool openMenuBar(WindowHandle frame)
 
 static bool useCharacter(WindowHandle frame, MessageWord p1, uint32_t character)
 {
-    if (!character || p1 & KEY_CTRL)
+    if (!character || p1 & KEY_CTRL || isOnlyText(p1))
         return false;
     if (!(p1 & KEY_ALT) && expectsLetters(WinQueryFocus(WINDOW_DESKTOP)))
         return false;

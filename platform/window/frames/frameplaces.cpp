@@ -146,6 +146,19 @@ void maximizeFrame(WindowHandle frame)
         returnTo(frame, isForHost);
 }
 
+void hideFrame(WindowHandle frame)
+{
+    if (windowStyle(frame) & WS_VISIBLE && canLeaveScreen(frame))
+        putAway(frame, true);
+    WinShowWindow(frame, false);
+}
+
+void showBroughtBack(WindowHandle frame)
+{
+    if (!(windowStyle(frame) & WS_VISIBLE) && isBroughtBackByHost(frame))
+        WinShowWindow(frame, true);
+}
+
 // How much of a frame's title bar shows, from the left to the right.
 static int32_t titleInSight(PelPoint at, PelSize size)
 {

@@ -224,8 +224,10 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
     case SC_MINIMIZE:
         return minimizeFrame(window);
     case SC_MAXIMIZE:
+        showBroughtBack(window);
         return maximizeFrame(window);
     case SC_RESTORE:
+        showBroughtBack(window);
         return restoreFrame(window);
     case SC_CLOSE:
         if (canCloseFrame(window))
@@ -238,8 +240,7 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
     case SC_WINDOWLIST:
         return showWindowList(window);
     case SC_HIDE:
-        WinShowWindow(window, false);
-        break;
+        return hideFrame(window);
     }
 }
 
@@ -247,10 +248,11 @@ static void runSystemCommand(WindowHandle window, uint16_t command)
 
 static void beginToShow(WindowHandle window, const Frame& frame)
 {
+    putAway(window, false);
     setHostIcon(window, frame.icon);
     setHostSmallest(window, smallestSizeOf(window));
     setHostUrgent(window, WinQueryWindowUShort(window, QWS_FLAGS) & FF_FLASHWINDOW);
-    if (WinIsWindowShowing(window) && topLevelOf(window) == window)
+    if (WinIsWindowShowing(window) && topLevelOf(window) == window && WinIsWindowEnabled(window))
         activate(window);
 }
 

@@ -367,6 +367,8 @@ bool useKeyInMenu(WindowHandle window, MessageWord p1, MessageWord p2)
         askForHelp();
         return true;
     }
+    if (isOnlyText(p1))
+        return true;
     int32_t item = itemWithMnemonic(menu, characterOf(p2));
     if (item == NO_ITEM)
         item = itemWithMnemonic(menu, shortcutCharacterOf(p1));

@@ -45,6 +45,7 @@ private:
     void paintContent(const Menu::Item& item, int32_t color) const;
     void paintBitmap(PelRect place, BitmapHandle bitmap) const;
     void paintMarks(const Menu::Item& item, int32_t color) const;
+    void paintOutline(const PelRect& plate) const;
 
     const WindowHandle window;
     const SpaceHandle space;
@@ -141,6 +142,14 @@ void MenuPainter::paintMarks(const Menu::Item& item, int32_t color) const
     }
 }
 
+// Two lines, one dark and one light, of which the user sees one on any ground.
+void MenuPainter::paintOutline(const PelRect& plate) const
+{
+    const int32_t radius = scaled(MenuLook::radius), line = scaled(MenuLook::line);
+    drawPlate(space, plate, radius, NO_COLOR, colors.highGround);
+    drawPlate(space, inset(plate, line), radius - line, NO_COLOR, colors.highText);
+}
+
 void MenuPainter::paintItem(const Menu::Item& item, bool isHot) const
 {
     if (item.has(MIS_SEPARATOR))
@@ -161,7 +170,7 @@ void MenuPainter::paintItem(const Menu::Item& item, bool isHot) const
         if (isFaded)
             drawVeil(space, item.place, colors.fadedGround);
         if (isHigh)
-            drawPlate(space, plate, radius, NO_COLOR, colors.highGround);
+            paintOutline(plate);
         return paintMarks(left, isFaded ? colors.faded : colors.text);
     }
 

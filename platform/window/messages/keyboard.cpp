@@ -218,6 +218,17 @@ char Keyboard::shortcutCharacter(uint32_t keyCode) const
     return letterAt(keyCode - scanCodeOffset);
 }
 
+// Some keys write several characters, such as lam and alef. All but the first are left for later.
+char32_t Keyboard::takeComposed()
+{
+    std::string text(xkb_compose_state_get_utf8(compose, nullptr, 0), '\0');
+    xkb_compose_state_get_utf8(compose, text.data(), text.size() + 1);
+    char32_t first = 0;
+    text.erase(0, static_cast<size_t>(decodeUtf8(first, text.data(), text.size())));
+    further = text;
+    return first;
+}
+
 // Dead keys and what they make of the next key.
 Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
 {
@@ -231,8 +242,7 @@ Keyboard::Character Keyboard::characterOf(xkb_keysym_t symbol, bool down)
     case XKB_COMPOSE_CANCELLED:
         return {plain.codePoint, KEY_CHARACTER | KEY_INVALIDCOMPOSITE};
     case XKB_COMPOSE_COMPOSED:
-        return {xkb_keysym_to_utf32(xkb_compose_state_get_one_sym(compose)),
-                KEY_CHARACTER | KEY_COMPOSITE};
+        return {takeComposed(), KEY_CHARACTER | KEY_COMPOSITE};
     default:
         return plain;
     }
@@ -250,12 +260,13 @@ InputEvent Keyboard::typed(char32_t character)
 {
     return {.kind = InputEvent::key,
             .down = true,
-            .p1 = KEY_CHARACTER | 1u << 16,
+            .p1 = KEY_CHARACTER | KEY_COMPOSITE | 1u << 16,
             .p2 = firstBytes(character) | MessageWord{character} << 32};
 }
 
 InputEvent Keyboard::key(uint32_t keyCode, bool down)
 {
+    further.clear();
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state, keyCode);
     KeyEntry entry = entryOf(symbol);
     Character character = characterOf(symbol, down);
@@ -273,7 +284,9 @@ InputEvent Keyboard::key(uint32_t keyCode, bool down)
     if (entry.virtualKey)
         flags |= KEY_VIRTUAL;
     const bool isShortcut = modifiers & (KEY_CTRL | KEY_ALT) && !entry.character;
-    if (!isShortcut && (character.codePoint || character.flags == KEY_DEAD))
+    if (isShortcut)
+        further.clear();
+    else if (character.codePoint || character.flags == KEY_DEAD)
         flags |= character.flags;
     if (!down)
         flags |= KEY_UP;

@@ -22,6 +22,8 @@ public:
     void use(xkb_keymap* newKeymap, xkb_state* newState);
 
     InputEvent key(uint32_t keyCode, bool down);
+    // The text behind the character of the latest key, in UTF-8. Few keys write any.
+    const std::string& textBehind() const { return further; }
     // The keys that are down, one bit each from key 8 on. Others were let go in another program.
     void keepHeld(std::span<const uint8_t, 31> keys);
     // A mouse button is or was down meanwhile: the key that is down isn't pressed alone.
@@ -40,9 +42,11 @@ private:
         uint16_t flags;
     };
     Character characterOf(xkb_keysym_t symbol, bool down);
+    char32_t takeComposed();
     char shortcutCharacter(uint32_t keyCode) const;
 
     xkb_compose_state* compose = nullptr; // null on hosts without tables
+    std::string further;
     std::bitset<256> held;
     uint32_t lastPressed = 0;
 };

@@ -29,7 +29,8 @@ struct Letter
     WindowHandle window;
     uint32_t message;
     MessageWord p1, p2;
-    char text[256]; // of an answer, in UTF-8
+    char text[252];   // of an answer, in UTF-8
+    uint32_t started; // when the user started the sender to speak for him; else 0
 };
 
 // Somebody may wait for its answer, in the order of questions, while the thread serves others.
@@ -99,6 +100,8 @@ static bool transmit(uint32_t program, Letter letter)
 {
     const uint64_t key = keyOfWindowProgram(program);
     letter.program = windowProgram;
+    if (letter.kind == SEND || letter.kind == POST)
+        letter.started = screen().host->startTime();
     sockaddr_un address;
     const socklen_t size = addressFor(key, address);
     return key && sendto(peerSocket, &letter, sizeof letter, MSG_NOSIGNAL,
@@ -233,6 +236,8 @@ static void takeAnswer(const Letter& letter)
 static void serve(const Letter& letter)
 {
     Letter answer{ANSWER, 0, letter.number, 0, 0, 0, 0, {}};
+    if (letter.started)
+        screen().host->takeStartOf(letter.started);
     switch (letter.kind) {
     case ANSWER:
         return takeAnswer(letter);

@@ -35,11 +35,16 @@ struct Placement
 
 }
 
+static bool isFrame(const Window& window)
+{
+    return window.kind && window.kind->number == CLASS_FRAME;
+}
+
 // The siblings in front, in the parent's coordinates.
-static void cutOutSiblings(Area& area, const Window& window)
+static void cutOutSiblings(Area& area, const Window& window, bool onlyFrames = false)
 {
     for (const Window* front = window.above; front; front = front->above)
-        if (front->appears())
+        if (front->appears() && (!onlyFrames || isFrame(*front)))
             area.cutOut(Area(front->shapeInParent()));
 }
 
@@ -79,6 +84,8 @@ static Placement placementOf(const Window& window, uint32_t clipStyle)
         placement.origin = {placement.origin.x + around->at.x, placement.origin.y + around->at.y};
         if (clipStyle & WS_CLIPSIBLINGS || around->parent == &desktop())
             cutOutSiblings(placement.visible, *around);
+        else if (isFrame(*around->parent)) // its client or title bar
+            cutOutSiblings(placement.visible, *around, true);
         around = around->parent;
         clipStyle = around->style;
         placement.visible.intersect(Area(around->shape()));

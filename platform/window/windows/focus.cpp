@@ -151,7 +151,7 @@ static void askHostFor(Window& topLevel)
 {
     const WindowHandle known = inputFocus.asked ? inputFocus.asked : inputFocus.host;
     const bool isNeeded = inputFocus.elsewhere || known != topLevel.handle;
-    if (topLevel.host && isNeeded && topLevel.host->requestFocus())
+    if (topLevel.host && topLevel.has(WS_VISIBLE) && isNeeded && topLevel.host->requestFocus())
         inputFocus.asked = topLevel.handle;
 }
 
@@ -201,6 +201,12 @@ static bool comesLater(const Window& topLevel)
            isShowing(*focus);
 }
 
+// A window of which the user only reads, or one that isn't ready for him yet.
+static bool takesNoKeys(const Window& topLevel)
+{
+    return topLevel.has(WS_DISABLED) && topLevel.handle != inputFocus.active;
+}
+
 static bool isManaged() { return screen().host && screen().host->hasManager(); }
 
 static bool moveFocus(WindowHandle window, By by)
@@ -214,6 +220,8 @@ static bool moveFocus(WindowHandle window, By by)
         Window* top = target ? &topLevelAround(*target) : nullptr;
         if (target)
             noteFocus(*target);
+        if (top && by == By::program && takesNoKeys(*top))
+            return true;
         if (top && inputFocus.elsewhere) { // the host decides whether the user wants that
             askHostFor(*top);
             return true;
@@ -246,7 +254,8 @@ static bool showsOnlyTitle(const Window& window)
     return window.has(WS_MINIMIZED) && !window.minimized;
 }
 
-// Also of a minimized one: the host may give it the keyboard before it tells that it is back.
+// Also of one that is minimized or put away: the host may give it the keyboard before it tells that
+// it is back.
 static WindowHandle lastFocusOf(const Window& topLevel)
 {
     const Window* last = findWindow(topLevel.lastFocus);
@@ -255,7 +264,7 @@ static WindowHandle lastFocusOf(const Window& topLevel)
     for (const Window* window = last; window != &topLevel; window = window->parent)
         if (!window->appears() || showsOnlyTitle(*window->parent))
             return 0;
-    return isVisible(topLevel) ? last->handle : 0;
+    return isVisible(topLevel) || topLevel.isPutAway ? last->handle : 0;
 }
 
 WindowHandle lastFocusIn(WindowHandle topLevel)
@@ -441,6 +450,22 @@ static void activate(WindowHandle topLevel, By by)
 }
 
 void activate(WindowHandle topLevel) { activate(topLevel, By::program); }
+
+void followFocus()
+{
+    FocusChange change;
+    {
+        CoreLock lock(coreMutex);
+        Window* focus = findWindow(inputFocus.focus);
+        if (!focus || !isShowing(*focus))
+            return;
+        Window& top = topLevelAround(*focus);
+        askHostFor(top);
+        change = takeFocus(focus->handle, top.handle);
+    }
+    change.oldFocus = change.newFocus = 0; // for the window itself nothing has changed
+    tell(change);
+}
 
 bool moveFocus(WindowHandle window)
 {

@@ -40,6 +40,8 @@ void endGesture();
 // Has frames show their default buttons anew after the focus left a window in the first one, for
 // another or along with its own.
 void tellFrames(WindowHandle left, WindowHandle from);
+// The window that holds the focus has moved along with one around it: other frames are active.
+void followFocus();
 // The focus goes on when the window that holds it was hidden or parked.
 void leaveHidden(WindowHandle hidden);
 // The window is shown or enabled again. A frame that kept the focus, as there was nobody to take

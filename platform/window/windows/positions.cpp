@@ -85,12 +85,17 @@ static HostRole roleOf(const Window& window)
                               : HostRole::frame;
 }
 
+bool isAwayAlone(const Window& window)
+{
+    return window.minimized && (window.has(WS_MINIMIZED) || window.isPutAway);
+}
+
 void tellHostOfOwned(Window& owner)
 {
     for (Window* window = desktop().bottomChild; window; window = window->above) {
         Window* its = findWindow(window->owner);
         if (window == &owner || !window->host || !its || &topLevelAround(*its) != &owner ||
-            (window->minimized && window->has(WS_MINIMIZED)))
+            isAwayAlone(*window))
             continue;
         window->host->setOwner(*owner.host);
         if (window->appears() || !screen().host->hasManager()) // some bring back what is to rise
@@ -114,7 +119,8 @@ void showOnHost(Window& window)
         window.host->setMaximized(window.has(WS_MAXIMIZED));
         window.host->setListed(window.kind->number != CLASS_FRAME || isListed(window.handle));
     }
-    if (window.host && window.host->show(window.has(WS_VISIBLE)) && window.has(WS_VISIBLE))
+    const bool isKnown = window.has(WS_VISIBLE) || window.isPutAway;
+    if (window.host && window.host->show(isKnown) && isKnown)
         tellHostOfOwned(window);
 }
 
@@ -453,6 +459,8 @@ static bool isShownAs(WindowHandle window, bool show)
 bool WinShowWindow(WindowHandle window, bool show)
 {
     if (isShownAs(window, show)) {
+        if (!show) // its program wants it to be gone for good
+            putAway(window, false);
         paintAtOnce();
         return true;
     }

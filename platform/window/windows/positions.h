@@ -23,6 +23,9 @@ enum : uint32_t { POS_BY_HOST = 0x80000000 };
 // The host moved or sized the top-level window.
 void followHost(WindowHandle topLevel);
 
+// The top-level window has got another owner, or none any more.
+void followOwner(WindowHandle topLevel);
+
 // Does the window begin where the system told its program to put the next one?
 bool isDefaultPlace(const PelRect& where);
 
@@ -46,5 +49,7 @@ void endPauses(Window& window);
 bool raiseToTop(Window& window, bool isByHost = false);
 // The host keeps what the window owns in front of it, but only knows an owner that shows already.
 void tellHostOfOwned(Window& owner);
+// Minimized or put away, and not just because its owner is.
+bool isAwayAlone(const Window& window);
 // After the window began or ceased to show, or came to another place on the desktop.
 void showOnHost(Window& window);

@@ -54,7 +54,7 @@ static void moveInto(Window& window, Window& parent)
     if (window.has(WS_VISIBLE) && !window.host)
         uncover(before, window.inParent());
     window.host.reset();
-    window.minimized = false;
+    window.minimized = window.isPutAway = false;
     link(window, parent, nullptr);
 
     if (isShowing(window)) {
@@ -92,12 +92,14 @@ bool WinSetParent(WindowHandle window, WindowHandle parent, bool)
     }
     if (frameOf(focus) != frame)
         tellFrames(frame, focus);
+    if (focus && WinIsChild(focus, window))
+        followFocus();
     leaveHidden(window);
     paintAtOnce();
     return true;
 }
 
-bool WinSetOwner(WindowHandle window, WindowHandle owner)
+static bool changeOwner(WindowHandle window, WindowHandle owner)
 {
     CoreLock lock(coreMutex);
     Window* target = findWindow(window);
@@ -109,6 +111,14 @@ bool WinSetOwner(WindowHandle window, WindowHandle owner)
     target->owner = owner;
     if (itsOwner)
         itsOwner->isOwner = true;
+    return true;
+}
+
+bool WinSetOwner(WindowHandle window, WindowHandle owner)
+{
+    if (!changeOwner(window, owner))
+        return false;
+    followOwner(window);
     return true;
 }
 

@@ -79,17 +79,17 @@ void setHostIcon(WindowHandle topLevel, PointerHandle icon)
 }
 
 // Some managers bring back all that belongs to a window that becomes active, or minimize that, too.
-// So a frame that is minimized by itself belongs to none until it is back.
+// So a frame that is minimized by itself belongs to none until it is back. What the host has
+// minimized may have gone together with its owner, and comes back with it.
 static void tellHostOfOwner(const Window& window)
 {
     Window* owner = findWindow(window.owner);
     const Window* top = owner ? &topLevelAround(*owner) : nullptr;
-    if (!top || !top->host)
-        return;
-    if (!window.minimized)
-        window.host->setOwner(*top->host);
-    else if (window.has(WS_MINIMIZED) && !top->minimized)
+    const bool isByHost = window.host->minimized;
+    if (!top || !top->host || (isAwayAlone(window) && !top->minimized && !isByHost))
         window.host->leaveOwner();
+    else if (!window.minimized)
+        window.host->setOwner(*top->host);
 }
 
 void setHostMinimized(WindowHandle topLevel, bool minimized)
@@ -97,7 +97,10 @@ void setHostMinimized(WindowHandle topLevel, bool minimized)
     {
         CoreLock lock(coreMutex);
         Window* window = findWindow(topLevel);
-        if (!window || window->parent != &desktop() || window->minimized == minimized)
+        if (!window || window->parent != &desktop())
+            return;
+        minimized = minimized || window->isPutAway; // also when its owner comes back
+        if (window->minimized == minimized)
             return;
         window->minimized = minimized;
         if (window->host) {
@@ -113,6 +116,41 @@ void setHostMinimized(WindowHandle topLevel, bool minimized)
         placeSpaces();
     }
     paintAtOnce();
+}
+
+// Out of sight just because its former owner is.
+static bool isLeftBehind(const Window& window)
+{
+    Window* owner = findWindow(window.owner);
+    const bool isWithOwner = owner && owner->queue && !topLevelAround(*owner).appears();
+    return window.minimized && !isAwayAlone(window) && !isWithOwner;
+}
+
+void followOwner(WindowHandle topLevel)
+{
+    CoreLock lock(coreMutex);
+    const Window* window = findWindow(topLevel);
+    if (window && isLeftBehind(*window)) {
+        lock.unlock();
+        setHostMinimized(topLevel, false);
+        lock.lock();
+        window = findWindow(topLevel);
+    }
+    if (window && window->host)
+        tellHostOfOwner(*window);
+}
+
+void putAway(WindowHandle topLevel, bool isAway)
+{
+    {
+        CoreLock lock(coreMutex);
+        Window* window = findWindow(topLevel);
+        if (!window || window->isPutAway == isAway)
+            return;
+        window->isPutAway = isAway;
+        showOnHost(*window);
+    }
+    setHostMinimized(topLevel, windowStyle(topLevel) & WS_MINIMIZED);
 }
 
 void setHostMaximized(WindowHandle topLevel, bool maximized)

@@ -1,6 +1,7 @@
 #include "platform/window/windows/windows.h"
 #include "platform/graphics/errors.h"
 #include "platform/services/clipboard.h"
+#include "platform/window/frames.h"
 #include "platform/window/menus/menumode.h"
 #include "platform/window/messages/timers.h"
 #include "platform/window/painting/painting.h"
@@ -119,9 +120,16 @@ static void remove(WindowHandle handle)
         delete &window;
 }
 
+// A title bar, a menu bar or the like.
+static bool isFramePart(const Window& child)
+{
+    return child.parent->kind->number == CLASS_FRAME && child.id >= FID_SYSMENU &&
+           child.id < FID_CLIENT;
+}
+
 // What goes with the window: the pop-up menus, fly-over texts and other top-level windows of its
-// thread that it owns, which may still speak to its children, and then these. 0 when no more is
-// left.
+// thread that it owns, which may still speak to its children, and then these. A frame's own parts
+// come last, since who hears of the others' end may set the title. 0 when no more is left.
 static WindowHandle nextToDestroy(WindowHandle handle)
 {
     CoreLock lock(coreMutex);
@@ -132,10 +140,15 @@ static WindowHandle nextToDestroy(WindowHandle handle)
     for (const Window* top = window.isOwner ? desktop().topChild : nullptr; top; top = top->below)
         if (top->owner == handle && top->queue == window.queue && !top->destroying)
             return top->handle;
-    for (const Window* child = window.topChild; child; child = child->below)
-        if (!child->destroying)
+    WindowHandle part = 0;
+    for (const Window* child = window.topChild; child; child = child->below) {
+        if (child->destroying)
+            continue;
+        if (!isFramePart(*child))
             return child->handle;
-    return 0;
+        part = child->handle;
+    }
+    return part;
 }
 
 // A frame that goes with its owner may still ask the user. The owner hears nothing any more, so a

@@ -93,6 +93,8 @@ TEST(
                       : message == HM_INFORM ? "inform "
                                              : "menu ") +
                      std::to_string(p1) + ";";
+        if (message == HM_ERROR)
+            heard += "error " + std::to_string(p1);
         if (message == HM_TUTORIAL)
             heard += reinterpret_cast<const char*>(p1);
         return false;
@@ -118,6 +120,8 @@ TEST(
     CHECK_EQUAL(countIn(viewer, HELP_PAGES), 2);
     WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(viewer, HELP_LINKS));
     CHECK_EQUAL(after("Return"), "inform 12;");
+    testStroke("Down");
+    CHECK_EQUAL(after("Return"), "error " + std::to_string(HELP_PANEL_NOT_FOUND));
     WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(viewer, HELP_SEARCH));
     CHECK_EQUAL(after("p"), "7;");
     CHECK_EQUAL(after("r"), "");
@@ -134,6 +138,21 @@ TEST(
     testStroke("Alt+c");
     testRun();
     CHECK(!WinIsWindow(0, help) && !WinIsWindow(0, viewer));
+}
+
+TEST("who closes the help goes on where he asked for it")
+{
+    HelpCreation creation{.libraries = "testletters"};
+    const WindowHandle help = ENTRY(Win32CreateHelpInstance)(0, &creation);
+    TestWindow main("m", WINDOW_DESKTOP, {100, 100, 200, 200});
+    TestWindow side("s", WINDOW_DESKTOP, {300, 100, 200, 200});
+    WinSetFocus(WINDOW_DESKTOP, side);
+    CHECK(WinSendMsg(help, HM_DISPLAY_HELP, 1010, 0));
+    WinSetWindowPos(main, WINDOW_TOP, 0, 0, 0, 0, POS_ORDER);
+    testStroke("Escape");
+    CHECK(testRun());
+    CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), side);
+    WinDestroyWindow(help);
 }
 
 TEST("the F1 key explains what has the focus, else the frame, else the program is asked")

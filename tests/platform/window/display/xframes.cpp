@@ -134,6 +134,14 @@ CHILD(usesFrame)
     CHECK(comesTrue([&] { return has(0); }));
     WinQueryWindowPos(frame, &now);
     CHECK_EQUAL(now.cx, 450);
+    for (int time = 0; time < 3 && getenv("MANAGED"); ++time) { // what the user hides he gets back
+        WinSendMsg(frame, WM_SYSCOMMAND, SC_HIDE, 0);
+        CHECK(!WinIsWindowVisible(frame) && has(0));
+        CHECK(comesTrue([] { return !isOnScreen("^Frame$"); }));
+        userDoes("search --name '^Frame$' windowactivate");
+        CHECK(comesTrue([&] { return WinQueryActiveWindow(WINDOW_DESKTOP) == frame; }));
+        CHECK(comesTrue([&] { return WinIsWindowVisible(frame); }));
+    }
 
     CHECK(comesTrue([&] { return hasArrived(frame); }));
     userDoes(at(middleOf(bar, &item)) + "click 1");
@@ -406,6 +414,27 @@ CHILD(ownsFrameThatWasThereFirst)
     return 0;
 }
 
+CHILD(changesOwner)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle desk = makeFrame(100, 0), letter = makeFrame(150, 0);
+    for (const WindowHandle frame : {desk, letter}) {
+        WinShowWindow(frame, true);
+        CHECK(isActive(frame));
+    }
+    for (int time = 0; time < 3; ++time) {
+        WinSetOwner(letter, desk);
+        clickOn(desk, {120, 150});
+        CHECK(isInFront(letter));
+        WinSetOwner(letter, 0);
+        clickOn(desk, {120, 150});
+        clickOn(letter, {330, 150});
+        clickOn(desk, {120, 150});
+        CHECK(isInFront(desk));
+    }
+    return 0;
+}
+
 CHILD(minimizesLetter)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -582,11 +611,25 @@ CHILD(comesForward)
     return 0;
 }
 
+enum : uint32_t { COME_FORWARD = 0x1000 };
+
+CHILD(isStartedOnceMore)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto first = static_cast<WindowHandle>(strtoul(getenv("FIRST"), nullptr, 10));
+    return !WinPostMsg(first, COME_FORWARD, 0, 0);
+}
+
 // Terminals don't tell when the user types there.
 CHILD(callsFromBehindTerminal)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     const WindowHandle frame = showFrame("Frame");
+    WinSubclassWindow(frame,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          return message == COME_FORWARD ? WinSetFocus(WINDOW_DESKTOP, window)
+                                                         : WinDefDlgProc(window, message, p1, p2);
+                      });
     CHECK(comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -qx Frame"); }));
     const XPeer terminal({0, 0, 300, 200}); // the manager places it
     xcb_map_window(terminal.connection, terminal.window);
@@ -602,10 +645,13 @@ CHILD(callsFromBehindTerminal)
     CHECK(comesTrue([] { return userDoes("get_num_desktops | grep -qx 4"); }));
     CHECK(userDoes(isThere));
 
-    // It is not the user who leaves a window that hides.
+    const std::string first = "FIRST=" + std::to_string(frame);
+    const char* variables[] = {first.c_str(), nullptr};
+    CHECK_EQUAL(check::run(isStartedOnceMore, "", variables).exitCode, 0);
     const std::string isBack = "getwindowfocus getwindowname | grep -qx Frame";
-    userDoes(at({200, 150}) + "click 1");
     CHECK(comesTrue([&] { return userDoes(isBack) && WinQueryActiveWindow(WINDOW_DESKTOP); }));
+
+    // It is not the user who leaves a window that hides.
     WinShowWindow(frame, false);
     CHECK(comesTrue([&] { return userDoes(isThere); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(300)); // the program learns of it
@@ -820,6 +866,11 @@ TEST("a frame that is owned lies in front of its owner, also when it was there f
     runUnmanaged(ownsFrameThatWasThereFirst);
 }
 
+TEST("a frame that gets another owner, or none, goes with that from then on")
+{
+    runManaged(changesOwner);
+}
+
 TEST("a frame that the user brings back from the task bar is active, not what it owns")
 {
     runManaged(comesBackWithPalette);
@@ -874,7 +925,8 @@ TEST("a program that closes all its windows and opens a new one keeps the keyboa
     runManaged(startsAnewWithSideWindows);
 }
 
-TEST("a program that turns to its window leaves the keyboard in a terminal where the user types")
+TEST("a program that turns to its window leaves the keyboard in a terminal where the user types, "
+     "unless he has started it once more")
 {
     runManaged(callsFromBehindTerminal);
 }

@@ -2,6 +2,7 @@
 #include "platform/controls/entryfield.h"
 #include "platform/kernel/system.h"
 #include "platform/window/accelerators.h"
+#include "platform/window/frames.h"
 #include "tests/platform/window/comestrue.h"
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/recorder.h"
@@ -216,6 +217,46 @@ CHILD(composesOnServer)
     return 0;
 }
 
+// Lam and alef have one key together on Arabic keyboards.
+CHILD(typesTwoLettersAtOnce)
+{
+    constexpr const char* both = "\u0644\u0627";
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle frame =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "Letters", WS_VISIBLE, 100, 100,
+                        300, 200, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    const auto make = [=](ClassNumber number, const char* text, uint16_t id) {
+        return WinCreateWindow(frame, className(number), text, WS_VISIBLE | WS_TABSTOP, 10, 40 * id,
+                               200, 30, frame, WINDOW_TOP, id, nullptr, nullptr);
+    };
+    const WindowHandle field = make(CLASS_ENTRYFIELD, "", 1);
+    make(CLASS_BUTTON, "~\u0644", 2);
+    make(CLASS_BUTTON, "~\u0627", 3);
+    static std::string pressed;
+    static WindowProcedure before;
+    before = WinSubclassWindow(
+        frame,
+        [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) -> MessageWord {
+            if (message == WM_COMMAND)
+                pressed += std::to_string(lowHalf(p1));
+            return before(window, message, p1, p2);
+        });
+    WinSetFocus(WINDOW_DESKTOP, field);
+    CHECK(userDoes("search --sync --onlyvisible --name '^Letters$' windowfocus --sync"));
+    CHECK_EQUAL(system("setxkbmap ara"), 0);
+
+    CHECK(userDoes("key 56 key ctrl+56 key 10"));
+    CHECK(comesTrue([&] { return textOf(field) == both + std::string("1"); }));
+    WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(frame, 2));
+    CHECK(userDoes("key 56 key 10 key 57")); // nothing has the last letter
+    CHECK(comesTrue([&] { return !pressed.empty(); }));
+    comesTrue([until = std::chrono::steady_clock::now() + std::chrono::milliseconds(200)] {
+        return std::chrono::steady_clock::now() > until;
+    });
+    CHECK_EQUAL(pressed, "2");
+    return 0;
+}
+
 static void runOnServer(check::ChildBody child, const char* variable = nullptr)
 {
     Server server;
@@ -231,6 +272,11 @@ TEST("keys follow the layout that the user chooses, and shortcuts work under eac
 {
     runOnServer(typesOnServer, "LC_ALL=de_DE"); // whose own table of accents is not in UTF-8
     runOnServer(typesOnServer, "LC_ALL=lb_LU"); // which has none
+}
+
+TEST("a key that stands for several letters writes them all, and presses one button")
+{
+    runOnServer(typesTwoLettersAtOnce);
 }
 
 TEST("a key that was let go in another program is no longer held")

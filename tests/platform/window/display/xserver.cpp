@@ -444,6 +444,49 @@ TEST("icons and pointers of any size leave a program its display")
     CHECK_EQUAL(check::run(hasHugePictures, "", variables).exitCode, 0);
 }
 
+// The server draws the pointer into its picture.
+CHILD(worksAfterMenu)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    WinRegisterClass(0, "Recorder", Recorder::procedure, 0, 16);
+    const SpaceHandle screen = WinGetScreenPS(WINDOW_DESKTOP);
+    const BitmapHeaderShort mask{.length = 12, .width = 32, .height = 64, .planes = 1, .bits = 1};
+    const PointerInfo info{.hotSpotX = 16,
+                           .hotSpotY = 16,
+                           .mask = GpiCreateBitmap(screen, &mask, 0, nullptr, nullptr)};
+    const PointerHandle black = WinCreatePointerIndirect(WINDOW_DESKTOP, &info);
+    const TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
+    Recorder::handlers[frame] = [&](uint32_t message, MessageWord, MessageWord) {
+        return message == WM_PAINT && paintBlue(frame);
+    };
+    CHECK(shows(200, 200, BLUE));
+    CHECK(userDoes("mousemove 150 400 mousemove 200 400"));
+    for (int time = 0; time < 20; ++time) {
+        WinSetPointer(WINDOW_DESKTOP, WinQuerySysPointer(WINDOW_DESKTOP, POINTER_TEXT, false));
+        {
+            const TestWindow menu("m", WINDOW_DESKTOP, {150, 150, 100, 100});
+            bool isThere = false;
+            Recorder::handlers[menu] = [&](uint32_t message, MessageWord, MessageWord) {
+                isThere = isThere || message == WM_MOUSEMOVE;
+                return false;
+            };
+            CHECK(comesTrue(
+                [&] { return isThere || !userDoes("mousemove 205 400 mousemove 200 400"); }));
+        }
+        WinSetPointer(WINDOW_DESKTOP, black);
+        CHECK(shows(200, 200, 0));
+    }
+    return 0;
+}
+
+TEST("the pointer of a program that works is seen although a menu has just gone from under it")
+{
+    const Server server;
+    const std::string picture = "PICTURE=" + server.picture;
+    const char* variables[] = {server.display.c_str(), picture.c_str(), nullptr};
+    CHECK_EQUAL(check::run(worksAfterMenu, "", variables).exitCode, 0);
+}
+
 TEST("a program whose X server goes away is asked to close and fails, or finds another one")
 {
     for (bool goesOn : {false, true}) {
