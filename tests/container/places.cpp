@@ -130,6 +130,28 @@ TEST("columns lie side by side as wide as they are, also beside a bar")
     container.deleteAllObjects();
 }
 
+TEST("the object under a point is the one that a click there selects, and none is under headings")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::defaultStyle(),
+                            ICnrCtl::detailsView | ICnrCtl::detailsViewTitles);
+    container.setDeleteColumnsOnClose().addColumn(new Column(Column::DataSource::text));
+    frame.show();
+    container.add("abcdefghijklmnopqrstuvwxyz").scrollVertically(100);
+    const IRectangle area = container.windowRectangle();
+    for (long y = area.bottom() - 3; y < area.top() + 3; ++y) {
+        const check::Case label(y);
+        const IPoint point(area.left(), y);
+        ICnrObj* const found = container.objectUnderPoint(point);
+        CHECK_EQUAL(found != nullptr, area.contains(point));
+        PelPoint place{static_cast<int32_t>(point.x()), static_cast<int32_t>(point.y())};
+        WinMapWindowPoints(container.handle(), WINDOW_DESKTOP, &place, 1);
+        click(place);
+        CHECK(!found || container.cursoredObject() == found);
+    }
+    container.deleteAllObjects();
+}
+
 TEST("an object out of sight is brought into it, wherever it is in the view")
 {
     TestFrame frame;

@@ -227,8 +227,8 @@ std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
         return found;
     }
     const auto count = static_cast<int32_t>(layout.items.size());
-    if (count == 0)
-        return {}; // cells may have no width then
+    if (count == 0 || place.bottom >= 0 || place.right <= 0)
+        return {}; // cells may have no width without items; none lies beyond zero
     const int32_t first = std::max(-place.top / layout.cell.cy, 0);
     const int32_t last = std::min((-place.bottom - 1) / layout.cell.cy, layout.rows - 1);
     const int32_t column = container.isFlowed() ? std::max(place.left / layout.cell.cx, 0) : 0;
