@@ -4,6 +4,7 @@
 #include "ifont.hpp"
 #include "isizehdr.hpp"
 #include "testcontainer.h"
+#include <memory>
 
 using Column = IContainerColumn;
 
@@ -49,6 +50,37 @@ TEST("objects are sorted by their texts or as a program wants, and filters hide 
     CHECK(container.isVisible(container['c']));
     CHECK(ICnrCtl::compareText("b", nullptr) == 1 && ICnrCtl::compareText("a", "b") == -1);
     container.deleteAllObjects();
+}
+
+TEST("what a filter has hidden ends with its container, unlike what the program hid")
+{
+    TestFrame frame;
+    auto first = std::make_unique<TestContainer>(frame);
+    first->add("abcd").hideObject((*first)['b']);
+    struct Nothing : ICnrCtl::FilterFn
+    {
+        Boolean isMemberOf(ICnrObj*, ICnrCtl*) const override { return false; }
+    };
+    first->filter(Nothing()).showObject((*first)['c']).hideObject((*first)['c']);
+    const auto shown = [](const TestContainer& container) {
+        std::string letters;
+        for (const char letter : std::string("abcd"))
+            if (container.isVisible(container[letter]))
+                letters += letter;
+        return letters;
+    };
+    CHECK_EQUAL(shown(*first), "");
+    ICnrObj* const d = (*first)['d'];
+    first->removeObject(d).addObject(d); // as programs do that bring a list up to date
+    CHECK_EQUAL(shown(*first), "");
+
+    const IContainerObjectList objects = first->objectList();
+    first.reset();
+    TestContainer second(frame);
+    for (ICnrObj* object : objects)
+        second.addObject(object);
+    CHECK_EQUAL(shown(second), "ad");
+    second.deleteAllObjects();
 }
 
 TEST("icons are where they were moved to, from whichever corner positions count")
