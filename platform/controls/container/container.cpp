@@ -182,8 +182,10 @@ bool queryMenuPlace(WindowHandle window, PelRect& place)
         return false;
     const Sight before(window);
     showItem(window, *node); // the user may have scrolled away from it
-    const PelRect whole = inWindow(window, placesOf(window, WindowSpace(window), *node).whole);
-    place = intersect(whole, placeOf(window));
+    const ItemPlaces places = placesOf(window, WindowSpace(window), *node);
+    const bool isRow = !isEmpty(places.text) && !containerOf(window).hasFreeIcons();
+    // A row is as wide as the widest one, far beyond a short name.
+    place = intersect(inWindow(window, isRow ? places.text : places.whole), placeOf(window));
     before.reportChange();
     return !isEmpty(place);
 }

@@ -214,6 +214,8 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
         const PelRect text = container.place(letter, PART_TEXT),
                       area = container.viewport(VIEWPORT_WINDOW);
         CHECK(text.left >= area.left && text.right <= area.right);
+        PelRect menu{};
+        CHECK(send(container, WM_QUERYMENUPLACE, address(&menu)) && menu == text);
     }
 
     TestContainer icons(owner, VIEW_ICON, CNS_SINGLESEL, {150, 20, 300, 240});
