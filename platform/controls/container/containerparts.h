@@ -299,6 +299,8 @@ enum : uint32_t { RIGHT_BAR = 3 }; // the id of the right half's; the other bars
 Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
 void showItem(WindowHandle window, const Node& node);
+// Where a key leads. On the way down the first row in sight is a whole one, except at the end.
+void showNextItem(WindowHandle window, const Node& node);
 void showColumn(WindowHandle window, const Column& column);
 void scrollTo(WindowHandle window, int32_t position);
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);

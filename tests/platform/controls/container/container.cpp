@@ -235,6 +235,25 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
     CHECK_EQUAL(icons.place('a').top, top);
 }
 
+TEST("where a key leads down out of sight, the first row is a whole one until the end")
+{
+    ControlOwner owner;
+    TestContainer table(owner, VIEW_DETAILS | VIEW_HEADINGS);
+    table.addField("Letter", FIELD_TEXT, offsetof(RecordCore, text));
+    table.add("abcdefghijklmnopqrstuvwxyz");
+    WinSetFocus(WINDOW_DESKTOP, table);
+    const PelRect first = table.place('a'), area = table.viewport(VIEWPORT_WINDOW);
+    const int32_t height = first.top - first.bottom;
+    CHECK((area.top - area.bottom) % height); // else all is well by itself
+    for (const char* const key : {"Page_Down", "Down", "Page_Down", "Up", "End"}) {
+        const check::Case label(key);
+        stroke(key);
+        const bool isWhole = (table.place('a').top - first.top) % height == 0;
+        CHECK_EQUAL(isWhole, key != std::string("End"));
+    }
+    CHECK_EQUAL(table.place('z').bottom, area.bottom);
+}
+
 TEST("an open branch ends where a filter hides all that it holds, and begins with what it leaves")
 {
     ControlOwner owner;
