@@ -72,7 +72,7 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
 
     constexpr uint32_t view =
         VIEW_TEXT | VIEW_NAME | VIEW_ICON | VIEW_DETAILS | VIEW_FLOWED | VIEW_TREE;
-    measureAnew(window); // icons, too
+    readAnew(window); // icons, too
     if ((before ^ container.info.attributes) & view) {
         container.top = INT32_MAX;
         container.topRow = nullptr;

@@ -179,7 +179,7 @@ bool invalidateRecords(WindowHandle window, RecordCore* const* list, uint32_t co
     Container& container = containerOf(window);
     if (!list) {
         container.isSource = false;
-        measureAnew(window);
+        readAnew(window);
         return true;
     }
     for (uint32_t index = 0; index < count; ++index)

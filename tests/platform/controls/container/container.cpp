@@ -892,6 +892,10 @@ TEST("columns are as wide as what they hold, and their headings follow them")
     CHECK_EQUAL(widthAfter([&] { WinRemovePresParam(container, PP_FONT); }), longer);
     container['b']->text = "b";
     CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), narrow);
+
+    // Changed without a word, as a total when one of its lines goes.
+    container['a']->text = "longer";
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_INVALIDATEDETAILFIELDINFO); }), longer);
 }
 
 TEST("letters that are higher than a row are seen whole, also beside the selection")
