@@ -475,7 +475,5 @@ IPointerHandle IGBitmap::asPointerHandle() const
                               .color = static_cast<BitmapHandle>(bitmap)};
     const PointerHandle pointer = WinCreatePointerIndirect(WINDOW_DESKTOP, &info);
     requireDone(pointer, "WinCreatePointerIndirect", function);
-    IResourceLibrary::pointerRefTable().add(
-        new IGBitmapCache::Entry(IGBitmapCache::noResource, pointer, {}));
     return pointer;
 }

@@ -129,15 +129,22 @@ TEST("bitmaps are shared by their handles, and parts are bitmaps of their own")
         CHECK_EQUAL(pictureOf(IGBitmap(copy)), pictureOf(bitmap));
         CHECK(GpiDeleteBitmap(copy));
 
-        PointerInfo info{};
-        IPointerHandle pointer = bitmap.asPointerHandle();
-        const auto number = static_cast<PointerHandle>(pointer.value());
-        CHECK(WinQueryPointerInfo(number, &info));
-        pointer = {};
-        CHECK(!WinQueryPointerInfo(number, &info));
+        // A program may keep only the number, until it has the picture go with its handles.
+        const unsigned long icon = bitmap.asPointerHandle();
+        const auto isThere = [icon] {
+            PointerInfo info;
+            return WinQueryPointerInfo(static_cast<PointerHandle>(icon), &info);
+        };
+        CHECK(isThere());
+        IResourceLibrary::pointerRefTable().add(
+            new IGBitmapCache::Entry(IGBitmapCache::noResource, icon, {}));
+        IPointerHandle shown(icon);
         IMousePointerEvent event(IEvent(IWindowHandle(), 0, 0, 0));
-        event.setMousePointer(bitmap.asPointerHandle()); // shown later
-        CHECK(WinQueryPointerInfo(static_cast<PointerHandle>(event.result()), &info));
+        event.setMousePointer(shown);
+        shown = {};
+        CHECK(isThere()); // until the mouse moves on
+        event.setMousePointer({});
+        CHECK(!isThere());
     }
     CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(handle));
     CHECK_THROWS(IAccessError, IGBitmap(77ul));
