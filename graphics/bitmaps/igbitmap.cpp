@@ -70,8 +70,9 @@ static BitmapInfo infoOf(const IImage& image)
 static BitmapHandle bitmapOf(const IImage& image, const ICaller& caller)
 {
     const BitmapInfo info = infoOf(image);
-    const BitmapHandle bitmap = GpiCreateBitmap(IGraphicContext().handle(), &info.header,
-                                                BITMAP_WITH_DATA, image.data(), &info);
+    const BitmapHandle bitmap =
+        GpiCreateBitmap(IGraphicContext().handle(), &info.header,
+                        BITMAP_WITH_DATA | BITMAP_WITH_COLORS, image.data(), &info);
     requireDone(bitmap, "GpiCreateBitmap", caller);
     return bitmap;
 }
@@ -123,6 +124,24 @@ static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const ICaller
     return shared(bitmap);
 }
 
+// A part of a bitmap, in another size if that of the target is one.
+static BitmapHandle partOf(const IBitmapHandle& from, const IRectangle& area, const ISize& size,
+                           long rasterOperation, const ICaller& caller)
+{
+    const BitmapHandle part = similarBitmap(from, size.asSIZEL());
+    requireDone(part, "GpiCreateBitmap", caller);
+    const PelPoint points[] = {{0, 0},
+                               (IPoint(size) - IPoint(1, 1)).asPOINTL(),
+                               area.bottomLeft().asPOINTL(),
+                               area.topRight().asPOINTL()};
+    const IGraphicContext sheet;
+    GpiSetBitmap(sheet.handle(), part);
+    requireDone(GpiWCBitBlt(sheet.handle(), from, std::size(points), points,
+                            static_cast<std::int32_t>(rasterOperation), SHRINK_IGNORE),
+                "GpiWCBitBlt", caller);
+    return part;
+}
+
 // The picture in the colours of a display with few of them; nothing when it needs no others. Two
 // colours are the pen's and the background's, whatever these are.
 static std::optional<IImage> modMapToDisplay(const IImage& image, IGBitmap::ViewOption option)
@@ -157,11 +176,6 @@ IImage IGBitmap::image() const
         image.palette = {static_cast<std::uint32_t>(colors.backgroundColor().asRGBLong()),
                          static_cast<std::uint32_t>(colors.penColor().asRGBLong())};
     return image;
-}
-
-void IGBitmap::show(const IImage& image, const IString& name)
-{
-    show(bitmapOf(image, "IGBitmap::show(const IImage&,const IString&)"), name);
 }
 
 void IGBitmap::show(unsigned long newBitmap, const IString& name)
@@ -212,7 +226,7 @@ void IGBitmap::loadFile(const IString& fileName, int type)
         fileName);
     if (isImageFormat(type))
         format = static_cast<ImageFormat>(type);
-    show(image, fileName);
+    show(bitmapOf(image, "IGBitmap::loadFromFile(const IString&,int)"), fileName);
     if (image.bits() == 1) {
         const auto color = [&](unsigned index) {
             const std::uint32_t rgb = image.palette[index];
@@ -225,20 +239,7 @@ void IGBitmap::loadFile(const IString& fileName, int type)
 IGBitmap::IGBitmap(const IGBitmap& other, const IRectangle& area, long rasterOperation)
 {
     constexpr auto function = "IGBitmap::IGBitmap(const IGBitmap&,const IRectangle&,long)";
-    BitmapHeader header{.length = sizeof header};
-    requireDone(GpiQueryBitmapInfoHeader(other.bitmap, &header), "GpiQueryBitmapInfoHeader",
-                function);
-    bitmap = blackBitmap(area.size(), header.bits, function);
-
-    const PelPoint points[] = {{0, 0},
-                               (IPoint(area.size()) - IPoint(1, 1)).asPOINTL(),
-                               area.bottomLeft().asPOINTL(),
-                               area.topRight().asPOINTL()};
-    const IGraphicContext sheet;
-    GpiSetBitmap(sheet.handle(), bitmap);
-    requireDone(GpiWCBitBlt(sheet.handle(), other.bitmap, std::size(points), points,
-                            static_cast<std::int32_t>(rasterOperation), SHRINK_IGNORE),
-                "GpiWCBitBlt", function);
+    bitmap = shared(partOf(other.bitmap, area, area.size(), rasterOperation, function));
 }
 
 IGBitmap::IGBitmap(const IGraphicContext& context, const IRectangle& area)
@@ -260,7 +261,10 @@ IGBitmap::IGBitmap(const IGraphicContext& context, const IRectangle& area)
 IBitmapHandle IGBitmap::copyBitmap(const IBitmapHandle& bitmap)
 {
     constexpr auto function = "IGBitmap::copyBitmap(const IBitmapHandle&)";
-    return withImages(function, [&] { return bitmapOf(imageOf(bitmap, function), function); });
+    const BitmapHandle copy =
+        reorderedBitmap(static_cast<BitmapHandle>(bitmap), {{0, 0}, {1, 0}, {0, 1}});
+    requireDone(copy, "GpiCreateBitmap", function);
+    return copy;
 }
 
 IBitmapHandle IGBitmap::tryToLoadBitmap(unsigned long id, const IModuleHandle& module,
@@ -305,12 +309,10 @@ IGBitmap& IGBitmap::sizeTo(const ISize& newSize)
         IException::throwLibraryError(LibraryMessage::emptyImage,
                                       IExceptionLocation::in("igbitmap", function),
                                       IException::accessError);
-    withImages(function, [&] {
-        show(image().rearranged(newSize.width(), newSize.height(), [&](long x, long y) {
-            return std::array{x * old.width() / newSize.width(),
-                              y * old.height() / newSize.height()};
-        }));
-    });
+    const IBitmapHandle& whole = allColors ? allColors : bitmap;
+    const BitmapHandle sized =
+        partOf(whole, IRectangle(IPoint(), old), newSize, copySource, function);
+    withImages(function, [&] { show(sized); });
     return *this;
 }
 
@@ -444,6 +446,9 @@ IGraphicContext& IGBitmap::draw(IGraphicContext& context, const std::array<IPoin
     constexpr auto function = "IGBitmap::draw(IGraphicContext&,long,void*,unsigned long)";
     std::array<PelPoint, 4> places;
     std::ranges::transform(points, places.begin(), &IPoint::asPOINTL);
+    const IGraphicBundle own = graphicBundle();
+    if (own.hasPenColor() || own.hasBackgroundColor())
+        option |= IN_SPACE_COLORS;
     const auto copy = [&](const IBitmapHandle& from, long operation, unsigned shrinkOption) {
         const std::int32_t answer =
             GpiWCBitBlt(context.handle(), from, std::size(places), places.data(),

@@ -119,8 +119,7 @@ private:
 
     void loadFile(const IString& fileName, int type);
     IImage image() const;
-    // Shows the image from now on. The name is that of the file that it came from.
-    void show(const IImage& image, const IString& name = {});
+    // Shows the new one from now on. The name is that of the file that it came from.
     void show(unsigned long newBitmap, const IString& name = {});
     IGBitmap& reorder(const PelOrder& order);
     void cutOut() const;

@@ -242,6 +242,39 @@ TEST("a picture comes back from a file as it was written")
     }
 }
 
+TEST("all that shows a picture of two colours shows those of its file")
+{
+    const TestFile file("bmp");
+    for (const auto& [light, dark] :
+         {std::pair(IColor(IColor::white), IColor(IColor::black)), std::pair(red, blue)}) {
+        IGBitmap written = colored(1);
+        written.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
+        const std::vector<std::int32_t> pels = pelsOf(written);
+        written.writeToFile(file.name.c_str(), IGBitmap::bmp);
+
+        IGBitmap read(file.name.c_str());
+        const IRectangle all(IPoint(), IPoint(read.size()));
+        const auto areRight = [&](const IBitmapHandle& shown) {
+            return pelsOf(IGBitmap(shown)) == pels;
+        };
+        CHECK(areRight(read.handle()) && areRight(IGBitmap(read, all).handle()));
+        CHECK(areRight(IGBitmap::copyBitmap(read.handle())));
+        CHECK(areRight(read.rotateBy90().rotateBy270().handle()));
+        CHECK(areRight(read.sizeTo(read.size() * IPair(2)).sizeTo(written.size()).handle()));
+
+        // As a pattern, and with colours that the program gives it, it shows others.
+        Sheet sheet(37, 21);
+        sheet.setFillColor(light).setBackgroundColor(dark).setFillPattern(read.handle());
+        sheet.setBackgroundMixMode(Bundle::backgroundOverPaint).setDrawOperation(Bundle::fill);
+        sheet.draw(IGRectangle(all));
+        const std::string pattern = sheet.picture();
+        read.setGraphicBundle(Bundle().setPenColor(dark).setBackgroundColor(light));
+        CHECK(pelsOf(read) != pels);
+        sheet.setFillColor(dark).setBackgroundColor(light).draw(IGRectangle(all));
+        CHECK(sheet.picture() != pattern);
+    }
+}
+
 TEST("what is drawn on pink can be cut out without a fringe")
 {
     const IRectangle all(0, 0, 60, 40);
