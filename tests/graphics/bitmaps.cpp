@@ -287,8 +287,18 @@ TEST("what is drawn on pink can be cut out without a fringe")
         return std::set(pels.begin(), pels.end()).size();
     };
     setSmoothing(true);
-    CHECK(numberOfColors(IColor::white) > 10);
+    const std::size_t shades = numberOfColors(IColor::white);
+    CHECK(shades > 10);
     CHECK_EQUAL(numberOfColors(IColor::pink), 2u);
+
+    // Only there: what lies on a card is as smooth as elsewhere.
+    const IGRectangle corner(IRectangle(0, all.height() - 1, 0, all.height() - 1));
+    context.setFillColor(IColor::white).setPenColor(IColor::white).draw(IGRectangle(all));
+    context.setFillColor(IColor::pink).setPenColor(IColor::pink).draw(corner);
+    context.setFillColor(IColor::black).setPenColor(IColor::black);
+    context.draw(IGEllipse({20, 20}, 15)).draw(IGString("&", {45, 15}));
+    const std::vector<std::int32_t> pels = pelsOf(IGBitmap(context, all));
+    CHECK_EQUAL(std::set(pels.begin(), pels.end()).size(), shades + 1);
     setSmoothing(false);
 }
 
