@@ -223,9 +223,11 @@ TEST("a picture comes back from a file as it was written")
         for (unsigned bits : {1, 4, 8, 24}) {
             check::Case label((std::string(extension) + " " + std::to_string(bits)).c_str());
             IGBitmap written = colored(bits);
+            const bool isBlackAndWhite = format == IGBitmap::xbitmap;
             if (bits == 1) // else its colours are the context's
-                written.setGraphicBundle(
-                    Bundle().setPenColor(IColor::white).setBackgroundColor(IColor::black));
+                written.setGraphicBundle(Bundle()
+                                             .setPenColor(isBlackAndWhite ? IColor::white : red)
+                                             .setBackgroundColor(IColor::black));
             if (bits < depths.front()) {
                 std::filesystem::remove(file.name);
                 CHECK_THROWS(IAccessError, written.writeToFile(file.name.c_str(), format));
@@ -365,16 +367,13 @@ TEST("two colours stay apart in files of black and white, however dark or light 
         return pelsOf(bitmap);
     }();
     for (const auto& [light, dark] : {std::pair(IColor(182, 20, 75), IColor(53, 22, 208)),
-                                      std::pair(IColor(255, 255, 200), IColor(230, 255, 230))})
-        for (const char* extension : {"pcx", "xbm"}) {
-            check::Case label(extension);
-            const TestFile file(extension);
-            IGBitmap bitmap = colored(1);
-            bitmap.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
-            bitmap.writeToFile(file.name.c_str(),
-                               *extension == 'p' ? IGBitmap::pcx : IGBitmap::xbitmap);
-            CHECK(pelsOf(IGBitmap(file.name.c_str())) == expected);
-        }
+                                      std::pair(IColor(255, 255, 200), IColor(230, 255, 230))}) {
+        const TestFile file("xbm");
+        IGBitmap bitmap = colored(1);
+        bitmap.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
+        bitmap.writeToFile(file.name.c_str(), IGBitmap::xbitmap);
+        CHECK(pelsOf(IGBitmap(file.name.c_str())) == expected);
+    }
 }
 
 TEST("a PCX file of the version without colours has the standard ones")
@@ -389,6 +388,15 @@ TEST("a PCX file of the version without colours has the standard ones")
     const TestFile file("pcx");
     file.write(contents + std::string("\x40\0\x40\0\x40\0\x40\0", 8));
     CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\n#.");
+
+    // Two colours may be any, unless they are one.
+    put(1, "\x05");
+    put(65, "\x01");
+    file.write(contents + "\x40\0"s);
+    CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\n#.");
+    put(16, "\xFF\0\0\0\0\xFF"s);
+    file.write(contents + "\x40\0"s);
+    CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\nrb");
 }
 
 // Pictures as other programs write them.
