@@ -67,12 +67,14 @@ static BitmapInfo infoOf(const IImage& image)
     return info;
 }
 
-static BitmapHandle bitmapOf(const IImage& image, const ICaller& caller)
+static BitmapHandle bitmapOf(IImage&& image, const ICaller& caller)
 {
     const BitmapInfo info = infoOf(image);
     const BitmapHandle bitmap =
-        GpiCreateBitmap(IGraphicContext().handle(), &info.header,
-                        BITMAP_WITH_DATA | BITMAP_WITH_COLORS, image.data(), &info);
+        image.bits() == 24
+            ? bitmapOfPels(image.takePels(), ISize(image.width(), image.height()).asSIZEL())
+            : GpiCreateBitmap(IGraphicContext().handle(), &info.header,
+                              BITMAP_WITH_DATA | BITMAP_WITH_COLORS, image.data(), &info);
     requireDone(bitmap, "GpiCreateBitmap", caller);
     return bitmap;
 }
@@ -82,6 +84,13 @@ static IImage imageOf(BitmapHandle bitmap, const ICaller& caller)
     BitmapHeader header{.length = sizeof header};
     requireDone(GpiQueryBitmapInfoHeader(bitmap, &header), "GpiQueryBitmapInfoHeader", caller);
     IImage image(header.width, header.height, header.bits);
+    if (header.bits == 24) {
+        const std::uint32_t* const pels = pelsOfBitmap(bitmap);
+        std::transform(pels, pels + image.width() * image.height(),
+                       image.fullRow(image.height() - 1),
+                       [](std::uint32_t pel) { return pel & 0xFFFFFF; });
+        return image;
+    }
     BitmapInfo info = infoOf(image);
 
     const IGraphicContext sheet;
@@ -187,7 +196,8 @@ void IGBitmap::show(unsigned long newBitmap, const IString& name)
     if (view != normal)
         reduced = modMapToDisplay(imageOf(static_cast<BitmapHandle>(newBitmap), function), view);
     allColors = reduced ? whole : IBitmapHandle();
-    bitmap = reduced ? shared(bitmapOf(*reduced, function), name, isFromResource) : whole;
+    bitmap =
+        reduced ? shared(bitmapOf(std::move(*reduced), function), name, isFromResource) : whole;
     mask = opaquePart = {};
 }
 
@@ -221,19 +231,20 @@ IGBitmap& IGBitmap::loadFromFile(const IString& fileName, int type)
 
 void IGBitmap::loadFile(const IString& fileName, int type)
 {
-    const IImage image = withImages(
-        "IGBitmap::loadFromFile(const IString&,int)", [&] { return readImageFile(fileName, type); },
-        fileName);
+    constexpr auto function = "IGBitmap::loadFromFile(const IString&,int)";
+    IImage image = withImages(
+        function, [&] { return readImageFile(fileName, type); }, fileName);
     if (isImageFormat(type))
         format = static_cast<ImageFormat>(type);
-    show(bitmapOf(image, "IGBitmap::loadFromFile(const IString&,int)"), fileName);
-    if (image.bits() == 1) {
-        const auto color = [&](unsigned index) {
-            const std::uint32_t rgb = image.palette[index];
-            return IColor(rgb >> 16, rgb >> 8, rgb);
-        };
-        setGraphicBundle(graphicBundle().setPenColor(color(1)).setBackgroundColor(color(0)));
-    }
+    const auto color = [&](unsigned index) {
+        const std::uint32_t rgb = image.palette[index];
+        return IColor(rgb >> 16, rgb >> 8, rgb);
+    };
+    const IColor dark = color(0), light = color(1);
+    const bool hasTwoColors = image.bits() == 1;
+    show(bitmapOf(std::move(image), function), fileName);
+    if (hasTwoColors)
+        setGraphicBundle(graphicBundle().setPenColor(light).setBackgroundColor(dark));
 }
 
 IGBitmap::IGBitmap(const IGBitmap& other, const IRectangle& area, long rasterOperation)
@@ -349,8 +360,10 @@ IGBitmap& IGBitmap::setViewOption(ViewOption option)
     constexpr auto function = "IGBitmap::setViewOption(ViewOption)";
     const IBitmapHandle whole = allColors ? allColors : bitmap;
     withImages(function, [&] {
-        const std::optional<IImage> reduced = modMapToDisplay(image(), option);
-        bitmap = reduced ? shared(bitmapOf(*reduced, function), {}, isFromResource(whole)) : whole;
+        std::optional<IImage> reduced = modMapToDisplay(image(), option);
+        bitmap = reduced
+                     ? shared(bitmapOf(std::move(*reduced), function), {}, isFromResource(whole))
+                     : whole;
         allColors = reduced ? whole : IBitmapHandle();
     });
     view = option;
@@ -393,8 +406,8 @@ void IGBitmap::cutOut() const
             hole.setPel(x, y, isHole ? white : black);
             rest.setPel(x, y, isHole ? black : shown.colorAt(x, y));
         }
-    mask = shared(bitmapOf(hole, function));
-    opaquePart = shared(bitmapOf(rest, function));
+    mask = shared(bitmapOf(std::move(hole), function));
+    opaquePart = shared(bitmapOf(std::move(rest), function));
 }
 
 static bool isCountedDownwards(const IGraphicContext& context)

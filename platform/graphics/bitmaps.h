@@ -76,6 +76,11 @@ int32_t GpiQueryBitmapBits(SpaceHandle space, int32_t first, int32_t count, void
                            BitmapInfo* info);
 bool GpiQueryDeviceBitmapFormats(SpaceHandle space, int32_t count, int32_t* formats);
 int32_t GpiQueryPel(SpaceHandle space, const PelPoint* point);
+// Takes over memory from calloc() as a bitmap of 24 bits: pels of red << 16 | green << 8 | blue,
+// the top row first.
+BitmapHandle bitmapOfPels(uint32_t* pels, PelSize size);
+// Those of a bitmap, as long as it is there.
+const uint32_t* pelsOfBitmap(BitmapHandle bitmap);
 // A new bitmap with the pels of another.
 BitmapHandle reorderedBitmap(BitmapHandle bitmap, const PelOrder& order);
 // A black one that otherwise is like another.

@@ -163,6 +163,21 @@ bool GpiQueryDeviceBitmapFormats(SpaceHandle space, int32_t count, int32_t* form
     return true;
 }
 
+BitmapHandle bitmapOfPels(uint32_t* pels, PelSize size)
+{
+    const auto picture = std::make_shared<Picture>();
+    picture->width = size.cx;
+    picture->height = size.cy;
+    picture->pels.reset(pels);
+    return addBitmap(picture);
+}
+
+const uint32_t* pelsOfBitmap(BitmapHandle bitmap)
+{
+    const std::shared_ptr<Picture> picture = pictureOf(bitmap);
+    return picture ? picture->pels.get() : nullptr;
+}
+
 BitmapHandle similarBitmap(BitmapHandle bitmap, PelSize size)
 {
     const std::shared_ptr<Picture> other = pictureOf(bitmap);
