@@ -104,7 +104,7 @@ ICnrObj* ICnrCtl::objectUnderPoint(const IPoint& point) const
     if (isDetailsView())
         y -= static_cast<std::int32_t>(IScrollBar::systemScrollBarWidth(false));
     constexpr std::uint32_t touched = 0x2000, topmostFirst = 0x8;
-    const RecordsInRect search{sizeof search, {x - 1, y - 1, x, y}, touched | topmostFirst};
+    const RecordsInRect search{sizeof search, {x, y, x + 1, y + 1}, touched | topmostFirst};
 
     const auto ask = [&](const IEventData& from) {
         const IEventResult found = sendEvent(CM_QUERYRECORDFROMRECT, from, &search);

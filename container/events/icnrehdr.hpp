@@ -25,6 +25,25 @@
 // The field closes in either case, and endEdit is called: the object then has its new text already,
 // and the answer doesn't matter. An override of endEdit has to call the base class.
 //
+// The object has the new text when the field closes. Frames leave it open for keys and menus, since
+// "Copy" or "Insert date" are meant for it. A command that needs the text, as it saves the objects or
+// fills the container anew, closes the field and is posted again behind it:
+//
+//   #include <icmdhdr.hpp>
+//   struct Saving : ICommandHandler
+//   {
+//       Boolean command(ICommandEvent& event) override
+//       {
+//           if (!container->editField())
+//               return save();
+//           container->closeEdit();
+//           event.window()->postEvent(event);
+//           return true;
+//       }
+//       ICnrCtl* container;
+//       bool save();
+//   };
+//
 // To lead the user from row to row by Enter, an IKeyboardHandler of the edit fields calls
 // container.editObject() for the next one. In endEdit, behind the call of the base class, it would
 // follow Esc and clicks elsewhere, too.

@@ -8,6 +8,7 @@
 #pragma once
 #include "ipair.hpp"
 #include "platform/graphics/drawingrecords.h"
+#include <cmath>
 
 class ITransformMatrix
 {
@@ -15,7 +16,7 @@ public:
     ITransformMatrix() = default; // changes nothing
     ITransformMatrix(double m11, double m12, double m21, double m22, long m31, long m32);
     explicit ITransformMatrix(const TransformMatrix& matrix);
-    IBase::Boolean operator==(const ITransformMatrix& other) const = default;
+    IBase::Boolean operator==(const ITransformMatrix& other) const;
 
     ITransformMatrix& setToIdentity() { return *this = {}; }
     ITransformMatrix& translateBy(const IPoint& distance);
@@ -27,14 +28,14 @@ public:
     double m12() const { return asDouble(x2); }
     double m21() const { return asDouble(y1); }
     double m22() const { return asDouble(y2); }
-    long m31() const { return shift.x(); }
-    long m32() const { return shift.y(); }
+    long m31() const { return nearest(xShift); }
+    long m32() const { return nearest(yShift); }
     ITransformMatrix& setM11(double value) { return x1 = asFixed(value), *this; }
     ITransformMatrix& setM12(double value) { return x2 = asFixed(value), *this; }
     ITransformMatrix& setM21(double value) { return y1 = asFixed(value), *this; }
     ITransformMatrix& setM22(double value) { return y2 = asFixed(value), *this; }
-    ITransformMatrix& setM31(long value) { return shift.setX(value), *this; }
-    ITransformMatrix& setM32(long value) { return shift.setY(value), *this; }
+    ITransformMatrix& setM31(long value) { return xShift = value, *this; }
+    ITransformMatrix& setM32(long value) { return yShift = value, *this; }
 
     TransformMatrix asMatrixRecord() const;
     // With 16 bits behind the point. What is too large becomes the largest.
@@ -43,7 +44,11 @@ public:
 private:
     static constexpr std::int32_t one = 0x10000;
     static double asDouble(std::int32_t fixed) { return static_cast<double>(fixed) / one; }
+    static std::int32_t nearest(double shift) { return IPair::nearest(std::floor(shift + 0.5)); }
+    ITransformMatrix& take(const ITransformMatrix& other, double newXShift, double newYShift);
 
     std::int32_t x1 = one, x2 = 0, y1 = 0, y2 = one;
-    IPoint shift;
+    // With the parts of a pel that steps leave, though only whole ones are told. Without them, what
+    // turns in small steps would wander off.
+    double xShift = 0, yShift = 0;
 };

@@ -67,11 +67,14 @@ static BitmapInfo infoOf(const IImage& image)
     return info;
 }
 
-static BitmapHandle bitmapOf(const IImage& image, const ICaller& caller)
+static BitmapHandle bitmapOf(IImage&& image, const ICaller& caller)
 {
     const BitmapInfo info = infoOf(image);
-    const BitmapHandle bitmap = GpiCreateBitmap(IGraphicContext().handle(), &info.header,
-                                                BITMAP_WITH_DATA, image.data(), &info);
+    const BitmapHandle bitmap =
+        image.bits() == 24
+            ? bitmapOfPels(image.takePels(), ISize(image.width(), image.height()).asSIZEL())
+            : GpiCreateBitmap(IGraphicContext().handle(), &info.header,
+                              BITMAP_WITH_DATA | BITMAP_WITH_COLORS, image.data(), &info);
     requireDone(bitmap, "GpiCreateBitmap", caller);
     return bitmap;
 }
@@ -81,6 +84,13 @@ static IImage imageOf(BitmapHandle bitmap, const ICaller& caller)
     BitmapHeader header{.length = sizeof header};
     requireDone(GpiQueryBitmapInfoHeader(bitmap, &header), "GpiQueryBitmapInfoHeader", caller);
     IImage image(header.width, header.height, header.bits);
+    if (header.bits == 24) {
+        const std::uint32_t* const pels = pelsOfBitmap(bitmap);
+        std::transform(pels, pels + image.width() * image.height(),
+                       image.fullRow(image.height() - 1),
+                       [](std::uint32_t pel) { return pel & 0xFFFFFF; });
+        return image;
+    }
     BitmapInfo info = infoOf(image);
 
     const IGraphicContext sheet;
@@ -123,6 +133,24 @@ static IBitmapHandle blackBitmap(const ISize& size, unsigned bits, const ICaller
     return shared(bitmap);
 }
 
+// A part of a bitmap, in another size if that of the target is one.
+static BitmapHandle partOf(const IBitmapHandle& from, const IRectangle& area, const ISize& size,
+                           long rasterOperation, const ICaller& caller)
+{
+    const BitmapHandle part = similarBitmap(from, size.asSIZEL());
+    requireDone(part, "GpiCreateBitmap", caller);
+    const PelPoint points[] = {{0, 0},
+                               (IPoint(size) - IPoint(1, 1)).asPOINTL(),
+                               area.bottomLeft().asPOINTL(),
+                               area.topRight().asPOINTL()};
+    const IGraphicContext sheet;
+    GpiSetBitmap(sheet.handle(), part);
+    requireDone(GpiWCBitBlt(sheet.handle(), from, std::size(points), points,
+                            static_cast<std::int32_t>(rasterOperation), SHRINK_IGNORE),
+                "GpiWCBitBlt", caller);
+    return part;
+}
+
 // The picture in the colours of a display with few of them; nothing when it needs no others. Two
 // colours are the pen's and the background's, whatever these are.
 static std::optional<IImage> modMapToDisplay(const IImage& image, IGBitmap::ViewOption option)
@@ -159,11 +187,6 @@ IImage IGBitmap::image() const
     return image;
 }
 
-void IGBitmap::show(const IImage& image, const IString& name)
-{
-    show(bitmapOf(image, "IGBitmap::show(const IImage&,const IString&)"), name);
-}
-
 void IGBitmap::show(unsigned long newBitmap, const IString& name)
 {
     constexpr auto function = "IGBitmap::show(unsigned long,const IString&)";
@@ -173,7 +196,8 @@ void IGBitmap::show(unsigned long newBitmap, const IString& name)
     if (view != normal)
         reduced = modMapToDisplay(imageOf(static_cast<BitmapHandle>(newBitmap), function), view);
     allColors = reduced ? whole : IBitmapHandle();
-    bitmap = reduced ? shared(bitmapOf(*reduced, function), name, isFromResource) : whole;
+    bitmap =
+        reduced ? shared(bitmapOf(std::move(*reduced), function), name, isFromResource) : whole;
     mask = opaquePart = {};
 }
 
@@ -207,19 +231,20 @@ IGBitmap& IGBitmap::loadFromFile(const IString& fileName, int type)
 
 void IGBitmap::loadFile(const IString& fileName, int type)
 {
-    const IImage image = withImages(
-        "IGBitmap::loadFromFile(const IString&,int)", [&] { return readImageFile(fileName, type); },
-        fileName);
+    constexpr auto function = "IGBitmap::loadFromFile(const IString&,int)";
+    IImage image = withImages(
+        function, [&] { return readImageFile(fileName, type); }, fileName);
     if (isImageFormat(type))
         format = static_cast<ImageFormat>(type);
-    show(image, fileName);
-    if (image.bits() == 1) {
-        const auto color = [&](unsigned index) {
-            const std::uint32_t rgb = image.palette[index];
-            return IColor(rgb >> 16, rgb >> 8, rgb);
-        };
-        setGraphicBundle(graphicBundle().setPenColor(color(1)).setBackgroundColor(color(0)));
-    }
+    const auto color = [&](unsigned index) {
+        const std::uint32_t rgb = image.palette[index];
+        return IColor(rgb >> 16, rgb >> 8, rgb);
+    };
+    const IColor dark = color(0), light = color(1);
+    const bool hasTwoColors = image.bits() == 1;
+    show(bitmapOf(std::move(image), function), fileName);
+    if (hasTwoColors)
+        setGraphicBundle(graphicBundle().setPenColor(light).setBackgroundColor(dark));
 }
 
 static IRectangle withPels(const IRectangle& area)
@@ -231,20 +256,7 @@ IGBitmap::IGBitmap(const IGBitmap& other, const IRectangle& wanted, long rasterO
 {
     const IRectangle area = withPels(wanted);
     constexpr auto function = "IGBitmap::IGBitmap(const IGBitmap&,const IRectangle&,long)";
-    BitmapHeader header{.length = sizeof header};
-    requireDone(GpiQueryBitmapInfoHeader(other.bitmap, &header), "GpiQueryBitmapInfoHeader",
-                function);
-    bitmap = blackBitmap(area.size(), header.bits, function);
-
-    const PelPoint points[] = {{0, 0},
-                               (IPoint(area.size()) - IPoint(1, 1)).asPOINTL(),
-                               area.bottomLeft().asPOINTL(),
-                               area.topRight().asPOINTL()};
-    const IGraphicContext sheet;
-    GpiSetBitmap(sheet.handle(), bitmap);
-    requireDone(GpiWCBitBlt(sheet.handle(), other.bitmap, std::size(points), points,
-                            static_cast<std::int32_t>(rasterOperation), SHRINK_IGNORE),
-                "GpiWCBitBlt", function);
+    bitmap = shared(partOf(other.bitmap, area, area.size(), rasterOperation, function));
 }
 
 IGBitmap::IGBitmap(const IGraphicContext& context, const IRectangle& wanted)
@@ -267,7 +279,10 @@ IGBitmap::IGBitmap(const IGraphicContext& context, const IRectangle& wanted)
 IBitmapHandle IGBitmap::copyBitmap(const IBitmapHandle& bitmap)
 {
     constexpr auto function = "IGBitmap::copyBitmap(const IBitmapHandle&)";
-    return withImages(function, [&] { return bitmapOf(imageOf(bitmap, function), function); });
+    const BitmapHandle copy =
+        reorderedBitmap(static_cast<BitmapHandle>(bitmap), {{0, 0}, {1, 0}, {0, 1}});
+    requireDone(copy, "GpiCreateBitmap", function);
+    return copy;
 }
 
 IBitmapHandle IGBitmap::tryToLoadBitmap(unsigned long id, const IModuleHandle& module,
@@ -309,12 +324,10 @@ IGBitmap& IGBitmap::sizeTo(const ISize& wanted)
     const ISize old = size();
     if (newSize == old)
         return *this;
-    withImages(function, [&] {
-        show(image().rearranged(newSize.width(), newSize.height(), [&](long x, long y) {
-            return std::array{x * old.width() / newSize.width(),
-                              y * old.height() / newSize.height()};
-        }));
-    });
+    const IBitmapHandle& whole = allColors ? allColors : bitmap;
+    const BitmapHandle sized =
+        partOf(whole, IRectangle(IPoint(), old), newSize, copySource, function);
+    withImages(function, [&] { show(sized); });
     return *this;
 }
 
@@ -351,8 +364,10 @@ IGBitmap& IGBitmap::setViewOption(ViewOption option)
     constexpr auto function = "IGBitmap::setViewOption(ViewOption)";
     const IBitmapHandle whole = allColors ? allColors : bitmap;
     withImages(function, [&] {
-        const std::optional<IImage> reduced = modMapToDisplay(image(), option);
-        bitmap = reduced ? shared(bitmapOf(*reduced, function), {}, isFromResource(whole)) : whole;
+        std::optional<IImage> reduced = modMapToDisplay(image(), option);
+        bitmap = reduced
+                     ? shared(bitmapOf(std::move(*reduced), function), {}, isFromResource(whole))
+                     : whole;
         allColors = reduced ? whole : IBitmapHandle();
     });
     view = option;
@@ -395,8 +410,8 @@ void IGBitmap::cutOut() const
             hole.setPel(x, y, isHole ? white : black);
             rest.setPel(x, y, isHole ? black : shown.colorAt(x, y));
         }
-    mask = shared(bitmapOf(hole, function));
-    opaquePart = shared(bitmapOf(rest, function));
+    mask = shared(bitmapOf(std::move(hole), function));
+    opaquePart = shared(bitmapOf(std::move(rest), function));
 }
 
 static bool isCountedDownwards(const IGraphicContext& context)
@@ -448,6 +463,9 @@ IGraphicContext& IGBitmap::draw(IGraphicContext& context, const std::array<IPoin
     constexpr auto function = "IGBitmap::draw(IGraphicContext&,long,void*,unsigned long)";
     std::array<PelPoint, 4> places;
     std::ranges::transform(points, places.begin(), &IPoint::asPOINTL);
+    const IGraphicBundle own = graphicBundle();
+    if (own.hasPenColor() || own.hasBackgroundColor())
+        option |= IN_SPACE_COLORS;
     const auto copy = [&](const IBitmapHandle& from, long operation, unsigned shrinkOption) {
         const std::int32_t answer =
             GpiWCBitBlt(context.handle(), from, std::size(places), places.data(),
@@ -479,7 +497,5 @@ IPointerHandle IGBitmap::asPointerHandle() const
                               .color = static_cast<BitmapHandle>(bitmap)};
     const PointerHandle pointer = WinCreatePointerIndirect(WINDOW_DESKTOP, &info);
     requireDone(pointer, "WinCreatePointerIndirect", function);
-    IResourceLibrary::pointerRefTable().add(
-        new IGBitmapCache::Entry(IGBitmapCache::noResource, pointer, {}));
     return pointer;
 }

@@ -94,15 +94,24 @@ public:
     virtual Boolean hasTransparentColor() const { return transparent.has_value(); }
 
     virtual IBitmapHandle handle() const { return bitmap; }
-    // A mouse pointer or icon, which goes with the last of its handles. What is transparent here is
-    // not so there. It keeps every pel, 48 MB for a photograph of 12 million: who shows many as
-    // icons calls sizeTo() before, for about five times the icon's size, which looks the same.
+    // A mouse pointer or icon. What is transparent here is not so there. It keeps every pel, 48 MB
+    // for a photograph of 12 million: who shows many as icons calls sizeTo() before, for about five
+    // times the icon's size, which looks the same.
+    // It is the caller's and stays, so that an icon that is drawn anew each second fills the
+    // memory. To have it go with the last of its handles (igbcache.hpp), make these behind the
+    // entry: one that was there before isn't counted.
+    //   const unsigned long icon = bitmap.asPointerHandle();
+    //   IResourceLibrary::pointerRefTable().add(
+    //       new IGBitmapCache::Entry(IGBitmapCache::noResource, icon, {}));
+    //   IPointerHandle shown(icon);
     virtual IPointerHandle asPointerHandle() const;
 
-    // The bitmaps of these calls are the caller's, to delete or to have them go with the last of
-    // their handles (igbcache.hpp):
+    // The bitmaps of these calls are the caller's, too, and go with the last of their handles when
+    // they are entered in the same order:
+    //   const unsigned long copy = IGBitmap::copyBitmap(bitmap.handle());
     //   IResourceLibrary::bitmapRefTable().add(
-    //       new IGBitmapCache::Entry(IGBitmapCache::noResource, bitmap, {}));
+    //       new IGBitmapCache::Entry(IGBitmapCache::noResource, copy, {}));
+    //   IBitmapHandle shown(copy);
     static IBitmapHandle copyBitmap(const IBitmapHandle& bitmap);
     // Of a program or library. Size 0 by 0 is the picture's own. One answers an empty handle when
     // there is none, the other throws.
@@ -116,8 +125,7 @@ private:
 
     void loadFile(const IString& fileName, int type);
     IImage image() const;
-    // Shows the image from now on. The name is that of the file that it came from.
-    void show(const IImage& image, const IString& name = {});
+    // Shows the new one from now on. The name is that of the file that it came from.
     void show(unsigned long newBitmap, const IString& name = {});
     IGBitmap& reorder(const PelOrder& order);
     void cutOut() const;

@@ -14,7 +14,7 @@ IImage::IImage(long width, long height, unsigned bits)
         throw empty;
     if (width > longestSide || height > longestSide || width * height > mostPels)
         throw tooLarge;
-    stride = strideOf(width, bits);
+    stride = strideOf(width, bits == 24 ? 32 : bits);
     bytes.reset(static_cast<std::uint8_t*>(std::calloc(height, stride)));
     if (!bytes)
         throw noMemory;

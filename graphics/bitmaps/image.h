@@ -1,5 +1,6 @@
-// A picture as numbers, to be changed and kept in files. Rows lie as the window system takes them:
-// from the bottom up, each filled to whole 32 bits, the leftmost pel in the highest bits.
+// A picture as numbers, to be changed and kept in files. Rows lie as the window system takes them.
+// Those of numbered colours come from the bottom up, each filled to whole 32 bits, the leftmost pel
+// in the highest bits. At 24 bits the top row comes first, and each pel has 32.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -32,7 +33,13 @@ public:
     // Rows for whoever can take them as they lie.
     const std::uint8_t* row(long y) const { return bytes.get() + y * stride; }
     std::uint8_t* row(long y) { return bytes.get() + y * stride; }
-    std::size_t rowSize() const { return stride; }
+    const std::uint32_t* fullRow(long y) const // at 24 bits
+    {
+        return reinterpret_cast<const std::uint32_t*>(row(rows - 1 - y));
+    }
+    std::uint32_t* fullRow(long y) { return reinterpret_cast<std::uint32_t*>(row(rows - 1 - y)); }
+    // For a bitmap that takes them over.
+    std::uint32_t* takePels() { return reinterpret_cast<std::uint32_t*>(bytes.release()); }
     std::uint32_t colorAt(long x, long y) const;
     // Whether a pel of a two-coloured picture is white where colours can't be kept: the darker of
     // the two becomes black.
@@ -77,8 +84,7 @@ inline std::uint32_t IImage::pel(long x, long y) const
 {
     if (depth < 24)
         return packedNumber(row(y), x, depth);
-    const std::uint8_t* place = row(y) + 3 * x;
-    return place[2] << 16 | place[1] << 8 | place[0];
+    return fullRow(y)[x];
 }
 
 inline void IImage::setPel(long x, long y, std::uint32_t value)
@@ -89,8 +95,5 @@ inline void IImage::setPel(long x, long y, std::uint32_t value)
         place = static_cast<std::uint8_t>((place & ~(mask << shift)) | (value & mask) << shift);
         return;
     }
-    std::uint8_t* place = row(y) + 3 * x;
-    place[0] = static_cast<std::uint8_t>(value);
-    place[1] = static_cast<std::uint8_t>(value >> 8);
-    place[2] = static_cast<std::uint8_t>(value >> 16);
+    fullRow(y)[x] = value & 0xFFFFFF;
 }

@@ -86,6 +86,11 @@ IGraphicContext::Data::~Data()
     } catch (IException& exception) {
         exception.logExceptionData();
     }
+    if (patternSet) { // a lent space has few ids
+        if (GpiQueryPatternSet(space) == patternSet)
+            GpiSetPatternSet(space, 0);
+        GpiDeleteSetId(space, patternSet);
+    }
     if (bitmap) {
         GpiSetBitmap(space, 0);
         GpiDeleteBitmap(bitmap);

@@ -154,7 +154,8 @@ private:
     friend IGraphicBundle; // for the defaults
     friend class IGraphicLook;
     struct Data;
-    class Drawing; // igrafctx_drawing.cpp
+    class Drawing;   // igrafctx_drawing.cpp
+    class ListSight; // igrafctx_sight.h
 
     static IGraphicBundle::Values& defaults();
     void createMemorySpace(const ISize& size, const char* function, unsigned long line);

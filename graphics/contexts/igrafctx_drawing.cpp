@@ -3,6 +3,7 @@
 #include "graphiclook.h"
 #include "iglist.hpp"
 #include "igrafctx_data.h"
+#include "igrafctx_sight.h"
 #include "igregion.hpp"
 #include "igshapes.hpp"
 #include "igstring.hpp"
@@ -426,13 +427,31 @@ IGraphicContext& IGraphicContext::draw(const IGString& string)
 IGraphicContext& IGraphicContext::draw(const IGList& list)
 {
     const Drawing drawing(*this, list, "IGraphicContext::draw(const IGList&)");
+    std::optional<ListSight> sight(std::in_place, *this);
+    // The last graphic that was left out. Who asks for the current position finds it where this one
+    // would have left it.
+    const IGraphic* leftOut = nullptr;
     IGList::Cursor cursor(list);
     for (cursor.setToFirst(); cursor.isValid(); cursor.setToNext()) {
         IGraphic& graphic = list.graphicAt(cursor);
+        const ListSight::Answer answer = sight->ask(graphic);
+        const bool isText = &typeid(graphic) == &typeid(IGString); // it leaves the position alone
+        if (answer == ListSight::hidden) {
+            graphic.setHit(false);
+            leftOut = isText ? leftOut : &graphic;
+            continue;
+        }
+        if (leftOut && answer == ListSight::unknown)
+            std::exchange(leftOut, nullptr)->drawOn(*this);
+        leftOut = isText ? leftOut : nullptr;
         graphic.setHit(false).drawOn(*this);
         if (graphic.isHit())
             drawing.noteHit(DRAW_HIT);
+        if (answer == ListSight::unknown) // it may have changed anything
+            sight.emplace(*this);
     }
+    if (leftOut)
+        leftOut->drawOn(*this);
     return *this;
 }
 

@@ -118,6 +118,7 @@ public:
     class FontCursor;
 
 private:
+    friend class IGraphicContext;
     struct Data;
 
     Data& change();
@@ -128,6 +129,8 @@ private:
     void initializeFrom(const IPresSpaceHandle& space);
     void restrict(Boolean toOutline, const IPresSpaceHandle& space);
     void requireScalable(const ICaller& caller) const;
+    // From the start of a text, at most: in whatever direction and script, and however slanted.
+    double reachOf(const IString& text) const;
     IFont& setStyle(unsigned short bit, Boolean on);
     const FontMetrics& metrics() const;
     const std::vector<std::int32_t>& widths() const;

@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ifont_data.h"
 #include <cctype>
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -51,6 +52,16 @@ const std::vector<std::int32_t>& IFont::widths() const
         data->widths = std::move(widths);
     }
     return data->widths;
+}
+
+double IFont::reachOf(const IString& text) const
+{
+    constexpr double letterRoom = 2, othersRoom = 4; // for each byte; a few letters are very wide
+    const double room = text.isASCII() ? letterRoom : othersRoom;
+    const double slant =
+        data->shear.y() ? std::abs(double(data->shear.x()) / double(data->shear.y())) : 0;
+    return (room * static_cast<double>(text.length()) + 2 * othersRoom) * (1 + slant) *
+           static_cast<double>(maxSize().height());
 }
 
 IString IFont::name() const { return metrics().szFacename; }

@@ -1,6 +1,5 @@
 // The fonts that the window system has, and which of them a wish is met with.
 #include "ifont_data.h"
-#include <cstdlib>
 #include <cstring>
 
 static std::vector<FontMetrics> listFonts(SpaceHandle space, const char* face)
@@ -26,36 +25,30 @@ void IFont::select(const IPresSpaceHandle& given)
     const IFontSpace space(given);
     const PelSize resolution = space.resolution();
     Data& data = change();
-    const int target = static_cast<int16_t>(data.points) * 10;
 
     const std::vector<FontMetrics> fonts = listFonts(space, data.attributes.szFacename);
-    const FontMetrics *outline = nullptr, *exact = nullptr, *nearest = nullptr;
-    int bestDistance = 99999;
+    const FontMetrics* outline = nullptr;
+    bool hasStrikes = false;
     for (const FontMetrics& font : fonts) {
         const bool isFixed = font.fsType & FONT_TYPE_FIXED;
         const bool isOther = isFixed != data.isFixed && isOutlineFont(font) != data.isScalable;
         if (isOther || (data.fixedOnly && !isFixed))
             continue;
-        const int distance = std::abs(target - font.sNominalPointSize);
-        if (isOutlineFont(font)) {
+        if (isOutlineFont(font))
             outline = &font;
-        } else if (fitsDevice(font, resolution) && distance == 0) {
-            exact = &font;
-        } else if (fitsDevice(font, resolution) && distance <= bestDistance) {
-            nearest = &font;
-            bestDistance = distance;
-        }
+        else
+            hasStrikes |= fitsDevice(font, resolution);
     }
 
-    if (!data.isScalable && !exact)
-        exact = nearest;
-
     FontAttributes& attributes = data.attributes;
-    if (!outline && !exact && std::strcmp(attributes.szFacename, "Courier") != 0) {
+    if (!outline && !hasStrikes && std::strcmp(attributes.szFacename, "Courier") != 0) {
         data.setFace("Courier");
         return select(given);
     }
-    const FontMetrics* chosen = data.isScalable ? outline : exact;
+    FontMetrics strike; // also in a size that the list leaves out, as windows show it
+    if (hasStrikes)
+        queryFontInSize(attributes.szFacename, data.points, &strike);
+    const FontMetrics* chosen = data.isScalable ? outline : hasStrikes ? &strike : nullptr;
     attributes.lMatch = chosen ? chosen->lMatch : 0;
     attributes.fsFontUse = FONT_USE_NOMIX | (data.isScalable ? FONT_USE_OUTLINE : 0);
     if (!chosen)

@@ -49,6 +49,13 @@ static bool hasUsualMasks(IByteReader reader)
     return reader.word() == 0xFF0000 && reader.word() == 0xFF00 && reader.word() == 0xFF;
 }
 
+// Pels of three or four bytes, blue first.
+static void takeColors(const std::uint8_t* from, unsigned size, long count, std::uint32_t* to)
+{
+    for (long x = 0; x < count; ++x, from += size)
+        to[x] = from[2] << 16 | from[1] << 8 | from[0];
+}
+
 IImage readBmp(IByteView file)
 {
     IByteReader reader(file);
@@ -93,12 +100,11 @@ IImage readBmp(IByteView file)
     const bool isUpsideDown = height < 0;
     for (long y = 0; y < image.height(); ++y) {
         const IByteView pels = reader.take((width * bits + 31) / 32 * 4);
-        std::uint8_t* row = image.row(isUpsideDown ? image.height() - 1 - y : y);
-        if (bits == 32)
-            for (long x = 0; x < width; ++x)
-                std::copy_n(&pels[4 * x], 3, row + 3 * x);
+        const long place = isUpsideDown ? image.height() - 1 - y : y;
+        if (bits <= 8)
+            std::ranges::copy(pels, image.row(place));
         else
-            std::ranges::copy(pels, row);
+            takeColors(pels.data(), bits / 8, width, image.fullRow(place));
     }
     return image;
 }
@@ -107,11 +113,23 @@ void writeBmp(const IImage& image, IByteWriter& file)
 {
     const std::uint32_t colors = image.bits() < 24 ? 1u << image.bits() : 0;
     const std::uint32_t start = 14 + longHeader + 4 * colors;
-    const auto size = static_cast<std::uint32_t>(image.dataSize());
+    const std::size_t rowSize = (image.width() * image.bits() + 31) / 32 * 4;
+    const auto size = static_cast<std::uint32_t>(rowSize * image.height());
     file.text("BM").word(start + size).word(0).word(start);
     file.word(longHeader).word(image.width()).word(image.height()).half(1).half(image.bits());
     file.word(plain).word(size).zeros(8).word(colors).word(0);
     for (std::uint32_t i = 0; i < colors; ++i)
         file.word(image.palette[i]);
-    file.rest = {image.data(), size};
+    if (image.bits() < 24) {
+        file.rest = {image.data(), size};
+        return;
+    }
+    file.bytes.reserve(start + size);
+    IBytes row(rowSize);
+    for (long y = 0; y < image.height(); ++y) {
+        for (long x = 0; x < image.width(); ++x)
+            for (int part = 0; part < 3; ++part)
+                row[3 * x + part] = static_cast<std::uint8_t>(image.fullRow(y)[x] >> 8 * part);
+        file.data(row);
+    }
 }

@@ -1,6 +1,7 @@
 // PCX files. Each row has its planes one behind the other.
 #include "imagefile.h"
 #include "librarymessages.h"
+#include <algorithm>
 
 static constexpr unsigned runMark = 0xC0, paletteMark = 12;
 static constexpr std::size_t headerSize = 128, paletteSize = 768;
@@ -19,12 +20,12 @@ static constexpr std::uint32_t standardColors[16] = {
 static void readPalette(IByteView file, unsigned bits, IImage& image)
 {
     constexpr unsigned versionWithoutTable = 3;
-    if (bits == 1) {
-        image.palette[1] = 0xFFFFFF;
-    } else if (bits <= 4) {
+    if (bits <= 4) {
         const bool hasTable = file[1] != versionWithoutTable;
         for (unsigned i = 0; i < 16; ++i)
             image.palette[i] = hasTable ? colorFrom(file.subspan(16, 48), i) : standardColors[i];
+        if (bits == 1 && (!hasTable || image.palette[0] == image.palette[1]))
+            image.palette = {0, 0xFFFFFF};
     } else {
         if (file.size() < headerSize + paletteSize + 1 ||
             file[file.size() - paletteSize - 1] != paletteMark)
@@ -103,9 +104,16 @@ static void writeRow(IByteView row, IByteWriter& file)
     }
 }
 
+static bool isBlackAndWhite(const IImage& image)
+{
+    return image.bits() == 1 && std::min(image.palette[0], image.palette[1]) == 0 &&
+           std::max(image.palette[0], image.palette[1]) == 0xFFFFFF;
+}
+
+// Many programs take one bit for black and white, whatever the table says.
 void writePcx(const IImage& image, IByteWriter& file)
 {
-    const unsigned bits = image.bits();
+    const unsigned bits = isBlackAndWhite(image) ? 1 : std::max(image.bits(), 4u);
     const unsigned planes = bits == 24 ? 3 : bits == 4 ? 4 : 1, planeBits = bits / planes;
     const std::size_t planeSize = (image.width() * planeBits + 15) / 16 * 2;
     file.byte(10).byte(5).byte(1).byte(planeBits).half(0).half(0);

@@ -67,6 +67,8 @@ protected:
     IGraphic& operator=(const IGraphic&) = default;
 
 private:
+    friend IGraphicContext; // for long lists
+
     std::optional<IGraphicBundle> bundle;
     std::optional<ITransformMatrix> matrix;
     unsigned long number = 0;

@@ -42,6 +42,8 @@ public:
     virtual Boolean hasClippingRect() const;
 
 private:
+    friend IGraphicContext; // for long lists
+
     IString characters;
     IPoint start;
     std::optional<IFont> ownFont;

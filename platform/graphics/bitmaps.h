@@ -31,7 +31,11 @@ struct BitmapInfo
     BitmapColor colors[256]; // as many as the depth has; none at 24 bits
 };
 
-enum : uint32_t { BITMAP_WITH_DATA = 4 };
+enum : uint32_t {
+    BITMAP_WITH_DATA = 4,
+    // A one-bit bitmap shows those of its table, not those of the space that it is drawn in.
+    BITMAP_WITH_COLORS = 8,
+};
 
 // The result's bit for pattern P, source S and target D is bit 4P + 2S + D of the code.
 enum RasterOperation : int32_t {
@@ -44,6 +48,8 @@ enum RasterOperation : int32_t {
 
 // What becomes of rows and columns that a smaller target has no room for.
 enum ShrinkOption : uint32_t { SHRINK_OR, SHRINK_AND, SHRINK_IGNORE };
+// Beside it: a one-bit bitmap takes the colours of the space, even if it has its own.
+enum : uint32_t { IN_SPACE_COLORS = 0x10 };
 
 // Turns and mirrors: where the new picture's lower left pel comes from, and the way there to the
 // pels on its right and above it.
@@ -70,8 +76,15 @@ int32_t GpiQueryBitmapBits(SpaceHandle space, int32_t first, int32_t count, void
                            BitmapInfo* info);
 bool GpiQueryDeviceBitmapFormats(SpaceHandle space, int32_t count, int32_t* formats);
 int32_t GpiQueryPel(SpaceHandle space, const PelPoint* point);
+// Takes over memory from calloc() as a bitmap of 24 bits: pels of red << 16 | green << 8 | blue,
+// the top row first.
+BitmapHandle bitmapOfPels(uint32_t* pels, PelSize size);
+// Those of a bitmap, as long as it is there.
+const uint32_t* pelsOfBitmap(BitmapHandle bitmap);
 // A new bitmap with the pels of another.
 BitmapHandle reorderedBitmap(BitmapHandle bitmap, const PelOrder& order);
+// A black one that otherwise is like another.
+BitmapHandle similarBitmap(BitmapHandle bitmap, PelSize size);
 
 // Points: target lower left, target upper right (exclusive), source lower left.
 int32_t GpiBitBlt(SpaceHandle target, SpaceHandle source, int32_t count, const PelPoint* points,

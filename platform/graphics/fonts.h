@@ -68,6 +68,8 @@ int32_t GpiQueryFonts(SpaceHandle space, uint32_t options, const char* face, int
                       int32_t recordSize, FontMetrics* metrics);
 // Whether the machine has the face in bold and italic as asked.
 bool hasFontFor(const char* face, uint16_t selection);
+// Of a face from the list, which names only the usual sizes.
+void queryFontInSize(const char* face, uint32_t points, FontMetrics* metrics);
 int32_t GpiCreateLogFont(SpaceHandle space, const char* logicalName, int32_t id,
                          const FontAttributes* attributes);
 bool GpiSetCharSet(SpaceHandle space, int32_t id);

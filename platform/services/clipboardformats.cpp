@@ -209,7 +209,8 @@ static std::string packedMemory(const std::string& travelName, const char* bytes
 std::optional<std::string> packed(uint32_t format, const std::string& travelName, MessageWord data)
 {
     if (format == CLIPBOARD_BITMAP) {
-        const auto picture = graphics::pictureOf(static_cast<BitmapHandle>(data));
+        const auto picture =
+            graphics::inOwnColors(graphics::pictureOf(static_cast<BitmapHandle>(data)));
         if (!picture)
             return {};
         return travelName == bmpFile ? asBmp(*picture) : asPng(*picture);

@@ -16,7 +16,7 @@ static Artwork bitmapArtwork(BitmapHandle bitmap)
 {
     constexpr uint32_t opaque = 0xFF000000;
     Artwork artwork;
-    const auto picture = graphics::pictureOf(bitmap);
+    const auto picture = graphics::inOwnColors(graphics::pictureOf(bitmap));
     if (!picture)
         return artwork;
     artwork.size = {picture->width, picture->height};

@@ -4,6 +4,7 @@
 #include "ifont.hpp"
 #include "isizehdr.hpp"
 #include "testcontainer.h"
+#include <memory>
 
 using Column = IContainerColumn;
 
@@ -49,6 +50,37 @@ TEST("objects are sorted by their texts or as a program wants, and filters hide 
     CHECK(container.isVisible(container['c']));
     CHECK(ICnrCtl::compareText("b", nullptr) == 1 && ICnrCtl::compareText("a", "b") == -1);
     container.deleteAllObjects();
+}
+
+TEST("what a filter has hidden ends with its container, unlike what the program hid")
+{
+    TestFrame frame;
+    auto first = std::make_unique<TestContainer>(frame);
+    first->add("abcd").hideObject((*first)['b']);
+    struct Nothing : ICnrCtl::FilterFn
+    {
+        Boolean isMemberOf(ICnrObj*, ICnrCtl*) const override { return false; }
+    };
+    first->filter(Nothing()).showObject((*first)['c']).hideObject((*first)['c']);
+    const auto shown = [](const TestContainer& container) {
+        std::string letters;
+        for (const char letter : std::string("abcd"))
+            if (container.isVisible(container[letter]))
+                letters += letter;
+        return letters;
+    };
+    CHECK_EQUAL(shown(*first), "");
+    ICnrObj* const d = (*first)['d'];
+    first->removeObject(d).addObject(d); // as programs do that bring a list up to date
+    CHECK_EQUAL(shown(*first), "");
+
+    const IContainerObjectList objects = first->objectList();
+    first.reset();
+    TestContainer second(frame);
+    for (ICnrObj* object : objects)
+        second.addObject(object);
+    CHECK_EQUAL(shown(second), "ad");
+    second.deleteAllObjects();
 }
 
 TEST("icons are where they were moved to, from whichever corner positions count")
@@ -127,6 +159,28 @@ TEST("columns lie side by side as wide as they are, also beside a bar")
     CHECK_EQUAL(container.detailsObjectRectangle(container['k'], two).left(),
                 container.windowRectangle(true).left() - 30);
     CHECK_EQUAL(container.columnUnderPoint(container.windowRectangle(true).center()), two);
+    container.deleteAllObjects();
+}
+
+TEST("the object under a point is the one that a click there selects, and none is under headings")
+{
+    TestFrame frame;
+    TestContainer container(frame, ICnrCtl::defaultStyle(),
+                            ICnrCtl::detailsView | ICnrCtl::detailsViewTitles);
+    container.setDeleteColumnsOnClose().addColumn(new Column(Column::DataSource::text));
+    frame.show();
+    container.add("abcdefghijklmnopqrstuvwxyz").scrollVertically(100);
+    const IRectangle area = container.windowRectangle();
+    for (long y = area.bottom() - 3; y < area.top() + 3; ++y) {
+        const check::Case label(y);
+        const IPoint point(area.left(), y);
+        ICnrObj* const found = container.objectUnderPoint(point);
+        CHECK_EQUAL(found != nullptr, area.contains(point));
+        PelPoint place{static_cast<int32_t>(point.x()), static_cast<int32_t>(point.y())};
+        WinMapWindowPoints(container.handle(), WINDOW_DESKTOP, &place, 1);
+        click(place);
+        CHECK(!found || container.cursoredObject() == found);
+    }
     container.deleteAllObjects();
 }
 

@@ -137,15 +137,22 @@ TEST("bitmaps are shared by their handles, and parts are bitmaps of their own")
         CHECK_EQUAL(pictureOf(IGBitmap(copy)), pictureOf(bitmap));
         CHECK(GpiDeleteBitmap(copy));
 
-        PointerInfo info{};
-        IPointerHandle pointer = bitmap.asPointerHandle();
-        const auto number = static_cast<PointerHandle>(pointer.value());
-        CHECK(WinQueryPointerInfo(number, &info));
-        pointer = {};
-        CHECK(!WinQueryPointerInfo(number, &info));
+        // A program may keep only the number, until it has the picture go with its handles.
+        const unsigned long icon = bitmap.asPointerHandle();
+        const auto isThere = [icon] {
+            PointerInfo info;
+            return WinQueryPointerInfo(static_cast<PointerHandle>(icon), &info);
+        };
+        CHECK(isThere());
+        IResourceLibrary::pointerRefTable().add(
+            new IGBitmapCache::Entry(IGBitmapCache::noResource, icon, {}));
+        IPointerHandle shown(icon);
         IMousePointerEvent event(IEvent(IWindowHandle(), 0, 0, 0));
-        event.setMousePointer(bitmap.asPointerHandle()); // shown later
-        CHECK(WinQueryPointerInfo(static_cast<PointerHandle>(event.result()), &info));
+        event.setMousePointer(shown);
+        shown = {};
+        CHECK(isThere()); // until the mouse moves on
+        event.setMousePointer({});
+        CHECK(!isThere());
     }
     CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(handle));
     CHECK_THROWS(IAccessError, IGBitmap(77ul));
@@ -224,9 +231,11 @@ TEST("a picture comes back from a file as it was written")
         for (unsigned bits : {1, 4, 8, 24}) {
             check::Case label((std::string(extension) + " " + std::to_string(bits)).c_str());
             IGBitmap written = colored(bits);
+            const bool isBlackAndWhite = format == IGBitmap::xbitmap;
             if (bits == 1) // else its colours are the context's
-                written.setGraphicBundle(
-                    Bundle().setPenColor(IColor::white).setBackgroundColor(IColor::black));
+                written.setGraphicBundle(Bundle()
+                                             .setPenColor(isBlackAndWhite ? IColor::white : red)
+                                             .setBackgroundColor(IColor::black));
             if (bits < depths.front()) {
                 std::filesystem::remove(file.name);
                 CHECK_THROWS(IAccessError, written.writeToFile(file.name.c_str(), format));
@@ -243,6 +252,39 @@ TEST("a picture comes back from a file as it was written")
     }
 }
 
+TEST("all that shows a picture of two colours shows those of its file")
+{
+    const TestFile file("bmp");
+    for (const auto& [light, dark] :
+         {std::pair(IColor(IColor::white), IColor(IColor::black)), std::pair(red, blue)}) {
+        IGBitmap written = colored(1);
+        written.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
+        const std::vector<std::int32_t> pels = pelsOf(written);
+        written.writeToFile(file.name.c_str(), IGBitmap::bmp);
+
+        IGBitmap read(file.name.c_str());
+        const IRectangle all(IPoint(), IPoint(read.size()));
+        const auto areRight = [&](const IBitmapHandle& shown) {
+            return pelsOf(IGBitmap(shown)) == pels;
+        };
+        CHECK(areRight(read.handle()) && areRight(IGBitmap(read, all).handle()));
+        CHECK(areRight(IGBitmap::copyBitmap(read.handle())));
+        CHECK(areRight(read.rotateBy90().rotateBy270().handle()));
+        CHECK(areRight(read.sizeTo(read.size() * IPair(2)).sizeTo(written.size()).handle()));
+
+        // As a pattern, and with colours that the program gives it, it shows others.
+        Sheet sheet(37, 21);
+        sheet.setFillColor(light).setBackgroundColor(dark).setFillPattern(read.handle());
+        sheet.setBackgroundMixMode(Bundle::backgroundOverPaint).setDrawOperation(Bundle::fill);
+        sheet.draw(IGRectangle(all));
+        const std::string pattern = sheet.picture();
+        read.setGraphicBundle(Bundle().setPenColor(dark).setBackgroundColor(light));
+        CHECK(pelsOf(read) != pels);
+        sheet.setFillColor(dark).setBackgroundColor(light).draw(IGRectangle(all));
+        CHECK(sheet.picture() != pattern);
+    }
+}
+
 TEST("what is drawn on pink can be cut out without a fringe")
 {
     const IRectangle all(0, 0, 60, 40);
@@ -255,8 +297,18 @@ TEST("what is drawn on pink can be cut out without a fringe")
         return std::set(pels.begin(), pels.end()).size();
     };
     setSmoothing(true);
-    CHECK(numberOfColors(IColor::white) > 10);
+    const std::size_t shades = numberOfColors(IColor::white);
+    CHECK(shades > 10);
     CHECK_EQUAL(numberOfColors(IColor::pink), 2u);
+
+    // Only there: what lies on a card is as smooth as elsewhere.
+    const IGRectangle corner(IRectangle(0, all.height() - 1, 0, all.height() - 1));
+    context.setFillColor(IColor::white).setPenColor(IColor::white).draw(IGRectangle(all));
+    context.setFillColor(IColor::pink).setPenColor(IColor::pink).draw(corner);
+    context.setFillColor(IColor::black).setPenColor(IColor::black);
+    context.draw(IGEllipse({20, 20}, 15)).draw(IGString("&", {45, 15}));
+    const std::vector<std::int32_t> pels = pelsOf(IGBitmap(context, all));
+    CHECK_EQUAL(std::set(pels.begin(), pels.end()).size(), shades + 1);
     setSmoothing(false);
 }
 
@@ -323,16 +375,13 @@ TEST("two colours stay apart in files of black and white, however dark or light 
         return pelsOf(bitmap);
     }();
     for (const auto& [light, dark] : {std::pair(IColor(182, 20, 75), IColor(53, 22, 208)),
-                                      std::pair(IColor(255, 255, 200), IColor(230, 255, 230))})
-        for (const char* extension : {"pcx", "xbm"}) {
-            check::Case label(extension);
-            const TestFile file(extension);
-            IGBitmap bitmap = colored(1);
-            bitmap.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
-            bitmap.writeToFile(file.name.c_str(),
-                               *extension == 'p' ? IGBitmap::pcx : IGBitmap::xbitmap);
-            CHECK(pelsOf(IGBitmap(file.name.c_str())) == expected);
-        }
+                                      std::pair(IColor(255, 255, 200), IColor(230, 255, 230))}) {
+        const TestFile file("xbm");
+        IGBitmap bitmap = colored(1);
+        bitmap.setGraphicBundle(Bundle().setPenColor(light).setBackgroundColor(dark));
+        bitmap.writeToFile(file.name.c_str(), IGBitmap::xbitmap);
+        CHECK(pelsOf(IGBitmap(file.name.c_str())) == expected);
+    }
 }
 
 TEST("a PCX file of the version without colours has the standard ones")
@@ -347,6 +396,15 @@ TEST("a PCX file of the version without colours has the standard ones")
     const TestFile file("pcx");
     file.write(contents + std::string("\x40\0\x40\0\x40\0\x40\0", 8));
     CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\n#.");
+
+    // Two colours may be any, unless they are one.
+    put(1, "\x05");
+    put(65, "\x01");
+    file.write(contents + "\x40\0"s);
+    CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\n#.");
+    put(16, "\xFF\0\0\0\0\xFF"s);
+    file.write(contents + "\x40\0"s);
+    CHECK_EQUAL(pictureOf(IGBitmap(file.name.c_str())), "\nrb");
 }
 
 // Pictures as other programs write them.

@@ -60,3 +60,11 @@ TEST("each step of a transform comes behind those before")
     CHECK_EQUAL(matrix.m32(), INT32_MIN);
     CHECK(ITransformMatrix().rotateBy(90 + 360 * 1000) == ITransformMatrix(0, 1, -1, 0, 0, 0));
 }
+
+TEST("what turns in small steps about its centre stays where it is")
+{
+    ITransformMatrix matrix;
+    for (int degrees = 0; degrees < 360; ++degrees)
+        matrix.rotateBy(1, {400, 300}).translateBy({5, 5}).translateBy({-5, -5});
+    CHECK(matrix.m31() == 0 && matrix.m32() == 0);
+}

@@ -213,6 +213,9 @@ TEST("a bitmap as pattern takes the lowest free id of the space")
     CHECK_EQUAL(GpiQueryNumberSetIds(sheet.handle()), 1);
     sheet.setPenPattern(Bundle::filled);
     CHECK_EQUAL(GpiQueryPatternSet(sheet.handle()), 0);
+    for (int tile = 0; tile < 300; ++tile) // as a paint handler may draw them
+        IGraphicContext(sheet.handle()).setPenPattern(bitmap);
+    CHECK_EQUAL(GpiQueryNumberSetIds(sheet.handle()), 1);
 
     Sheet full;
     for (int id = 1; id <= 254; ++id)

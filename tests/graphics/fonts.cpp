@@ -9,14 +9,14 @@
 TEST("a font is the nearest that the window system has")
 {
     IFont::FontCursor sizes("Helv");
-    long largest = 0;
     for (bool more = sizes.setToFirst(); more; more = sizes.setToNext()) {
         const IFont font("Helv", sizes.pointSize());
         CHECK(font.name() == "Helv" && font.isBitmap());
         CHECK_EQUAL(font.fontMetrics()->sNominalPointSize / 10, sizes.pointSize());
-        largest = std::max(largest, sizes.pointSize());
     }
-    CHECK_EQUAL(IFont("Helv", 3000).fontMetrics()->sNominalPointSize / 10, largest);
+    // Also in sizes that no list has, as windows show it.
+    for (const auto& [asked, size] : {std::pair{15, 15}, {36, 36}, {90, 90}, {3000, 999}})
+        CHECK_EQUAL(IFont("Tms Rmn", asked).fontMetrics()->sNominalPointSize / 10, size);
     CHECK_EQUAL(IFont("Arial", 10).name(), "Liberation Sans"); // what the machine has for it
     CHECK_EQUAL(IFont("Times New Roman", 10, false, true).name(), "Liberation Serif");
     CHECK_EQUAL(IFont("No such face", 10).name(), "Courier");

@@ -1,7 +1,11 @@
 #include "icollexc.hpp"
 #include "iexcept.hpp"
 #include "iglist.hpp"
+#include "igstring.hpp"
 #include "sheet.h"
+#include <memory>
+#include <random>
+#include <vector>
 
 static IGRectangle box(long left, long bottom, long right, long top, const IColor& color)
 {
@@ -50,6 +54,94 @@ TEST("the graphics of a list are drawn in its order, with its attributes and tra
     IGList::Cursor all(picture);
     CHECK(all.setToFirst() && all.setToNext() && picture.isListAt(all));
     CHECK_THROWS(IInvalidRequest, picture.boundingRect(all));
+}
+
+// A program's own, which goes on from where the graphic before it ended.
+struct Onward : IGraphic
+{
+    explicit Onward(const IPoint& end) : end(end.asPOINTL()) {}
+    IGraphicContext& drawOn(IGraphicContext& context) const override
+    {
+        GpiLine(context.handle(), &end);
+        return context;
+    }
+    PelPoint end;
+};
+
+// Many lists of chance. Contexts of a program's own class are given all graphics.
+TEST("a picture is the same whether graphics that lie beside it are drawn or left out")
+{
+    struct Whole : IGraphicContext
+    {
+        using IGraphicContext::IGraphicContext;
+    };
+    const ISize size(80, 60);
+    std::minstd_rand random;
+    const auto number = [&](long low, long high) {
+        return low + static_cast<long>(random() % static_cast<unsigned long>(high - low + 1));
+    };
+    const auto point = [&](long far) { return IPoint(number(-far, far), number(-far, far)); };
+    const auto turned = [&] {
+        return ITransformMatrix()
+            .scaleBy(double(number(1, 30)) / 10, double(number(-20, 20)) / 10, point(50))
+            .rotateBy(double(number(0, 360)), point(50))
+            .translateBy(point(90));
+    };
+    const auto makeGraphic = [&]() -> std::unique_ptr<IGraphic> {
+        const IPoint start = point(200), end = start + point(40);
+        switch (number(0, 6)) {
+        case 0:
+            return std::make_unique<IGLine>(start, end);
+        case 1:
+            return std::make_unique<IGRectangle>(IRectangle(start, end));
+        case 2:
+            return std::make_unique<IGEllipse>(IRectangle(start, end));
+        case 3:
+            return std::make_unique<IGPolygon>(IPointArray{start, end, start + point(40)});
+        case 4:
+            return std::make_unique<IGString>("Wjf@", start);
+        case 5: {
+            IFont font("Tms Rmn", number(6, 40), false, number(0, 1));
+            if (font.isVectorOnly())
+                font.setFontAngle(point(5)).setFontShear({number(-9, 9), 2});
+            return std::make_unique<IGString>("Größe", start, font.setItalic());
+        }
+        default:
+            return std::make_unique<Onward>(point(60));
+        }
+    };
+    for (int round = 0; round < 300; ++round) {
+        check::Case label(round);
+        IGList list;
+        std::vector<std::unique_ptr<IGraphic>> graphics;
+        for (int i = 0; i < 20; ++i) {
+            IGraphic& graphic = *graphics.emplace_back(makeGraphic());
+            if (number(0, 1))
+                graphic.setGraphicBundle(
+                    Bundle()
+                        .setPenColor(IColor(static_cast<IColor::Color>(number(1, 14))))
+                        .setPenWidth(static_cast<unsigned long>(number(1, 25)))
+                        .setPenJoiningStyle(static_cast<Bundle::PenJoiningStyle>(number(0, 2))));
+            if (number(0, 3) == 0)
+                graphic.setTransformMatrix(turned());
+            graphic.setTransformMethod(static_cast<IGraphic::TransformMethod>(number(0, 2)));
+            list.addAsLast(graphic);
+        }
+        if (number(0, 1))
+            list.setTransformMatrix(turned());
+        const ITransformMatrix world = number(0, 1) ? turned() : ITransformMatrix();
+        const auto penWidth = static_cast<unsigned long>(number(1, 9));
+        const auto pictureIn = [&](IGraphicContext&& context) {
+            context.setPenColor(IColor::white).setPenWidth(penWidth).setWorldTransformMatrix(world);
+            context.draw(list);
+            std::vector<std::int32_t> pels{context.currentDrawingPosition().asPOINTL().x};
+            for (PelPoint at = {0, 0}; at.y < size.height(); ++at.y)
+                for (at.x = 0; at.x < size.width(); ++at.x)
+                    pels.push_back(GpiQueryPel(context.handle(), &at));
+            return pels;
+        };
+        CHECK(pictureIn(IGraphicContext(size)) == pictureIn(Whole(size)));
+    }
 }
 
 TEST("a list is changed at its ends, at positions and at cursors; its graphics stay")

@@ -72,7 +72,7 @@ bool setInfo(WindowHandle window, const ContainerInfo* from, MessageWord parts)
 
     constexpr uint32_t view =
         VIEW_TEXT | VIEW_NAME | VIEW_ICON | VIEW_DETAILS | VIEW_FLOWED | VIEW_TREE;
-    measureAnew(window); // icons, too
+    readAnew(window); // icons, too
     if ((before ^ container.info.attributes) & view) {
         container.top = INT32_MAX;
         container.topRow = nullptr;
@@ -182,8 +182,10 @@ bool queryMenuPlace(WindowHandle window, PelRect& place)
         return false;
     const Sight before(window);
     showItem(window, *node); // the user may have scrolled away from it
-    const PelRect whole = inWindow(window, placesOf(window, WindowSpace(window), *node).whole);
-    place = intersect(whole, placeOf(window));
+    const ItemPlaces places = placesOf(window, WindowSpace(window), *node);
+    const bool isRow = !isEmpty(places.text) && !containerOf(window).hasFreeIcons();
+    // A row is as wide as the widest one, far beyond a short name.
+    place = intersect(inWindow(window, isRow ? places.text : places.whole), placeOf(window));
     before.reportChange();
     return !isEmpty(place);
 }

@@ -178,7 +178,7 @@ std::optional<MessageWord> container::useColumnMessage(WindowHandle window, uint
         return queryField(window, field, p2);
     case CM_INVALIDATEDETAILFIELDINFO:
         containerOf(window).isSource = false;
-        measureAnew(window);
+        readAnew(window);
         return 1;
     }
     return {};

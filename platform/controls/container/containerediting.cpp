@@ -400,7 +400,7 @@ void container::closeEdit(WindowHandle window)
     if (WinIsWindow(0, edit.window))
         WinDestroyWindow(edit.window);
     if (WinIsWindow(0, window))
-        measureAnew(window);
+        readAnew(window);
 }
 
 bool container::editRecord(WindowHandle window, RecordCore* record, FieldInfo* field)

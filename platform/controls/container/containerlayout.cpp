@@ -111,11 +111,22 @@ PelRect titleTextOf(WindowHandle window)
 
 // ---- Columns
 
-int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
-                  const FieldInfo& field)
+int32_t widthOf(SpaceHandle space, const char* text, TextWidth& last)
 {
-    return field.data & FIELD_ICON ? layout.icon.cx
-                                   : labelSize(space, cellText(record, field).c_str()).cx;
+    const size_t hash = std::hash<std::string_view>()(text);
+    if (last.width < 0 || last.hash != hash)
+        last = {hash, labelSize(space, text).cx};
+    return last.width;
+}
+
+int32_t cellWidth(const Container& container, SpaceHandle space, Node& node, const FieldInfo& field)
+{
+    if (field.data & FIELD_ICON)
+        return container.layout.icon.cx;
+    const auto column = std::ranges::find(container.fields, &field) - container.fields.begin();
+    node.cells.resize(container.fields.size());
+    return widthOf(space, cellText(*node.record, field).c_str(),
+                   node.cells[static_cast<size_t>(column)]);
 }
 
 static Widest headingWidth(SpaceHandle space, const Layout& layout, const FieldInfo& field)
@@ -132,7 +143,7 @@ static Widest widestIn(Container& container, SpaceHandle space, const FieldInfo&
                        const std::vector<Column>& before)
 {
     const auto last = std::ranges::find(before, &field, &Column::field);
-    const Node* const widestThen =
+    Node* const widestThen =
         last == before.end() ? nullptr : container.records.find(last->widest.record);
     const bool isKnown =
         last != before.end() &&
@@ -143,13 +154,13 @@ static Widest widestIn(Container& container, SpaceHandle space, const FieldInfo&
     if (isKnown) {
         Widest known = last->widest;
         if (widestThen && !widestThen->isMeasured) // the font may be another one
-            known.width = cellWidth(space, layout, *known.record, field);
+            known.width = cellWidth(container, space, *widestThen, field);
         if (known.width >= widest.width)
             widest = known;
     }
-    for (const Node* node : layout.items)
+    for (Node* node : layout.items)
         if (!isKnown || !node->isMeasured)
-            if (const int32_t width = cellWidth(space, layout, *node->record, field);
+            if (const int32_t width = cellWidth(container, space, *node, field);
                 width > widest.width)
                 widest = {width, node->record};
     return widest;
@@ -512,10 +523,20 @@ const Layout& layoutOf(WindowHandle window)
     return container.layout;
 }
 
-void measureAnew(WindowHandle window)
+void readAnew(WindowHandle window)
 {
     containerOf(window).hasNewTexts = true;
     changeLayout(window);
+}
+
+void measureAnew(WindowHandle window)
+{
+    const RecordTree& records = containerOf(window).records;
+    for (Node* node = records.after(nullptr); node; node = records.after(node)) {
+        node->label = {};
+        node->cells.clear();
+    }
+    readAnew(window);
 }
 
 void changeLayout(WindowHandle window)

@@ -81,7 +81,7 @@ struct Container : ControlData
     Layout layout;
     bool isLaidOut = false;
     PelSize laidOutFor{};     // the window's size: handlers of a program hear of a new one first
-    bool hasNewTexts = false; // which the next layout measures
+    bool hasNewTexts = false; // which the next layout reads
     bool hasNewOrder = false; // by a sort, or because a filter hides others
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
@@ -153,8 +153,12 @@ inline Container& containerOf(WindowHandle window) { return dataOf<Container>(wi
 const Layout& layoutOf(WindowHandle window);
 void changeLayout(WindowHandle window);
 // The same when texts may have changed.
+void readAnew(WindowHandle window);
+// The same when the font may have changed.
 void measureAnew(WindowHandle window);
-int32_t cellWidth(SpaceHandle space, const Layout& layout, const RecordCore& record,
+// Measures the text only when it is another one than at the last time.
+int32_t widthOf(SpaceHandle space, const char* text, TextWidth& last);
+int32_t cellWidth(const Container& container, SpaceHandle space, Node& node,
                   const FieldInfo& field);
 // Gives the parts with windows their places, which programs ask them for.
 void placeStrips(WindowHandle window);
@@ -299,6 +303,8 @@ enum : uint32_t { RIGHT_BAR = 3 }; // the id of the right half's; the other bars
 Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
 void showItem(WindowHandle window, const Node& node);
+// Where a key leads. On the way down the first row in sight is a whole one, except at the end.
+void showNextItem(WindowHandle window, const Node& node);
 void showColumn(WindowHandle window, const Column& column);
 void scrollTo(WindowHandle window, int32_t position);
 void scrollSidewaysTo(WindowHandle window, bool isRight, int32_t position);

@@ -37,36 +37,35 @@ static int32_t indentOf(const Container& container, const Node& node)
 int32_t contentWidth(const Container& container, SpaceHandle space, Node& node)
 {
     if (node.textWidth < 0)
-        node.textWidth = labelSize(space, labelOf(*node.record)).cx;
+        node.textWidth = widthOf(space, labelOf(*node.record), node.label);
     const int32_t icon = container.layout.icon.cx ? container.layout.icon.cx + gap() : 0;
     const int32_t apart = container.isFlowed() ? 3 * gap() : 0; // from the next column's text
     return indentOf(container, node) + icon + node.textWidth + 2 * gap() + apart;
 }
 
 // Columns as wide as the record made them are too wide when it needs less.
-static bool fitsColumns(const Layout& layout, SpaceHandle space, const RecordCore& record)
+static bool fitsColumns(const Container& container, SpaceHandle space, Node& node)
 {
-    return std::ranges::all_of(layout.columns, [&](const Column& column) {
+    return std::ranges::all_of(container.layout.columns, [&](const Column& column) {
         if (column.field->width)
             return true;
-        const int32_t width = cellWidth(space, layout, record, *column.field);
+        const int32_t width = cellWidth(container, space, node, *column.field);
         return width == column.width() ||
-               (width < column.width() && column.widest.record != &record);
+               (width < column.width() && column.widest.record != node.record);
     });
 }
 
 bool hasRoom(WindowHandle window, Node& node)
 {
     const Container& container = containerOf(window);
-    const Layout& layout = container.layout;
     node.textWidth = -1;
     node.isMeasured = false;
     if (!container.isLaidOut || container.hasFreeIcons())
         return container.isLaidOut;
     const WindowSpace space(window);
     if (container.isDetails())
-        return node.isMeasured = fitsColumns(layout, space, *node.record);
-    return contentWidth(container, space, node) <= layout.cell.cx;
+        return node.isMeasured = fitsColumns(container, space, node);
+    return contentWidth(container, space, node) <= container.layout.cell.cx;
 }
 
 // ---- Icons that stand free
@@ -227,8 +226,8 @@ std::vector<Node*> itemsIn(WindowHandle window, const PelRect& place)
         return found;
     }
     const auto count = static_cast<int32_t>(layout.items.size());
-    if (count == 0)
-        return {}; // cells may have no width then
+    if (count == 0 || place.bottom >= 0 || place.right <= 0)
+        return {}; // cells may have no width without items; none lies beyond zero
     const int32_t first = std::max(-place.top / layout.cell.cy, 0);
     const int32_t last = std::min((-place.bottom - 1) / layout.cell.cy, layout.rows - 1);
     const int32_t column = container.isFlowed() ? std::max(place.left / layout.cell.cx, 0) : 0;

@@ -94,6 +94,9 @@ MessageWord queryInRect(WindowHandle window, MessageWord from, const RecordsInRe
     }
     const WindowSpace space(window);
     const bool isRight = place.left >= layout.areas[1].left && containerOf(window).isSplit();
+    place = intersect(place, layout.areas[isRight]); // rows go on behind headings and bars
+    if (isEmpty(place))
+        return 0;
     const PelRect wanted = inWorkspace(window, place, isRight);
     auto items = itemsIn(window, wanted);
     std::erase_if(items, [&](const Node* node) {

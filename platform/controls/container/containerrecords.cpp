@@ -168,6 +168,8 @@ bool takeOver(RecordTree& records, Node& node)
         records.raise(node);
     const bool moves = isElsewhere || (node.attributes ^ record.attributes) & RECORD_HIDDEN;
     node.attributes = (node.attributes & ~taken) | (record.attributes & taken);
+    if (!node.is(RECORD_HIDDEN))
+        node.attributes &= ~RECORD_FILTERED;
     node.position = record.position;
     return moves;
 }
@@ -177,7 +179,7 @@ bool invalidateRecords(WindowHandle window, RecordCore* const* list, uint32_t co
     Container& container = containerOf(window);
     if (!list) {
         container.isSource = false;
-        measureAnew(window);
+        readAnew(window);
         return true;
     }
     for (uint32_t index = 0; index < count; ++index)
@@ -209,8 +211,10 @@ bool filterRecords(WindowHandle window, RecordFilter isWanted, void* storage)
         const bool isHidden = !isWanted(record, storage); // maybe the end of the program's object
         if (!WinIsWindow(0, window))
             return true;
-        if (Node* const node = containerOf(window).records.find(record))
-            node->attributes = (node->attributes & ~RECORD_HIDDEN) | isHidden * RECORD_HIDDEN;
+        Node* const node = containerOf(window).records.find(record);
+        if (node && node->is(RECORD_HIDDEN) != isHidden)
+            node->attributes =
+                isHidden ? node->attributes | RECORD_FILTERED : node->attributes & ~RECORD_FILTERED;
     }
     containerOf(window).hasNewOrder = true;
     changeLayout(window);

@@ -73,6 +73,15 @@ void showItem(WindowHandle window, const Node& node)
                          distanceInto(place.left, place.right, area.left, area.right));
 }
 
+void showNextItem(WindowHandle window, const Node& node)
+{
+    const int32_t before = verticalScrolling(window).position;
+    showItem(window, node);
+    const Scrolling now = verticalScrolling(window);
+    if (now.position > before && !containerOf(window).hasFreeIcons())
+        scrollTo(window, (now.position + now.line - 1) / now.line * now.line);
+}
+
 void showColumn(WindowHandle window, const Column& column)
 {
     const bool isRight = column.isRight;

@@ -311,7 +311,7 @@ void choose(WindowHandle window, Node& node, MessageWord keys, bool isClick)
     }
     const Sight before(window);
     if (!isClick)
-        showItem(window, node);
+        showNextItem(window, node);
     changes.report();
     if (!isClick)
         before.reportChange();

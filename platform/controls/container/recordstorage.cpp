@@ -65,10 +65,12 @@ void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPo
 void forgetOthers(RecordCore& record, WindowHandle container)
 {
     const Head& head = headOf(&record);
-    if (!isHeld(&record) || !head.teller || head.teller == container)
+    if (!head.teller || head.teller == container)
         return;
-    record.attributes &= ~RECORD_HIDDEN;
-    if (record.position == head.toldPosition) // else the program has chosen it
+    const bool isKept = isHeld(&record);
+    if (isKept || (record.attributes & RECORD_FILTERED) == RECORD_FILTERED)
+        record.attributes &= ~RECORD_FILTERED;
+    if (isKept && record.position == head.toldPosition) // else the program has chosen it
         record.position = {};
 }
 

@@ -11,10 +11,14 @@ RecordCore* allocateRecords(size_t extra, size_t count);
 FieldInfo* allocateField();
 void freeStorage(void* storage);
 
+// Hidden by a filter, and not by the program.
+constexpr uint32_t RECORD_FILTERED = RECORD_HIDDEN | 0x80000000;
+
 // Writes into the core what a container knows of the record.
 void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPoint position);
-// For a container that is to take the record in: takes out of the core that another one, which
-// keeps the record, hides it, and where the icon stands there.
+// For a container that is to take the record in: takes out of the core that the filter of another
+// one hides it. When that one keeps the record, takes out all of what hides it there, and where the
+// icon stands.
 void forgetOthers(RecordCore& record, WindowHandle container);
 
 void hold(const void* storage);

@@ -98,7 +98,7 @@ Node* RecordTree::firstSelected()
 
 Node& RecordTree::insert(RecordCore& record, Node& parent, Node* sibling)
 {
-    constexpr uint32_t kept = RECORD_INUSE | RECORD_HIDDEN | RECORD_DROPONABLE | RECORD_READONLY;
+    constexpr uint32_t kept = RECORD_INUSE | RECORD_FILTERED | RECORD_DROPONABLE | RECORD_READONLY;
     Node& node = nodes[&record];
     node.record = &record;
     node.attributes = record.attributes & kept;

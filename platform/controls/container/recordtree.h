@@ -6,15 +6,24 @@
 
 namespace container {
 
+// How wide a text was when it was last measured. By now it may be another one.
+struct TextWidth
+{
+    size_t hash = 0;
+    int32_t width = -1;
+};
+
 struct Node
 {
     RecordCore* record = nullptr;
     uint32_t attributes = 0; // RecordAttribute bits
     PelPoint position{NOT_PLACED, NOT_PLACED};
     int32_t index = -1;      // among the items that the view shows
-    int32_t textWidth = -1;  // when the layout last asked; -1: it shall measure again
+    int32_t textWidth = -1;  // when the layout last asked; -1: it shall read the text again
     bool isMeasured = false; // the same for its cells in all columns
-    bool opens = false;      // with its next first child: it was open before it lost the last one
+    TextWidth label;
+    std::vector<TextWidth> cells; // by the order of columns
+    bool opens = false; // with its next first child: it was open before it lost the last one
     Node *parent = nullptr, *previous = nullptr, *next = nullptr;
     Node *first = nullptr, *last = nullptr;  // children
     Node *above = nullptr, *below = nullptr; // of all at the top level

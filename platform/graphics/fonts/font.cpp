@@ -22,7 +22,6 @@ namespace graphics {
 namespace {
 
 constexpr int32_t systemFace = 1, systemPoints = 10; // what stands for an unknown font
-constexpr int32_t largestPoints = 999;
 constexpr int32_t pointBits = 10; // of a match number, below the face
 
 int32_t roundUp(FT_Pos value) { return static_cast<int32_t>((value + 63) >> 6); }
@@ -425,8 +424,7 @@ FontRequest parseFontText(const char* text)
 
     int32_t points = 0;
     auto [end, error] = std::from_chars(text, text + strlen(text), points);
-    if (points <= 0 || points > largestPoints)
-        points = systemPoints;
+    points = points > 0 ? std::min(points, largestPoints) : systemPoints;
     std::string_view name = end;
     if (name.starts_with('.'))
         name.remove_prefix(1);

@@ -116,6 +116,7 @@ private:
 };
 
 inline constexpr int32_t largestEm = 2000;
+inline constexpr int32_t largestPoints = 999;
 
 // The number by which programs pick exactly this font from the list.
 int32_t matchOf(int32_t face, int32_t points);

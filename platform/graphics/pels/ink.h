@@ -6,6 +6,7 @@
 namespace graphics {
 
 inline constexpr uint32_t BLACK = 0x000000, WHITE = 0xFFFFFF, PEL_BITS = 0xFFFFFF;
+inline constexpr uint32_t PINK = 0xFF00FF;
 
 // A fixed colour under any mix does this to a pel: (pel & keep) ^ flip.
 struct Ink

@@ -19,12 +19,33 @@ std::shared_ptr<Picture> Picture::make(uint32_t width, uint32_t height, uint32_t
     return picture->pels ? picture : nullptr;
 }
 
+std::shared_ptr<Picture> Picture::makeSimilar(int32_t newWidth, int32_t newHeight) const
+{
+    auto picture = make(static_cast<uint32_t>(newWidth), static_cast<uint32_t>(newHeight), bits);
+    if (picture)
+        picture->colors = colors;
+    return picture;
+}
+
 std::shared_ptr<Picture> oneBitCopy(const Picture& picture)
 {
     auto copy = Picture::make(static_cast<uint32_t>(picture.width),
                               static_cast<uint32_t>(picture.height), 1);
     std::transform(picture.pels.get(), picture.pels.get() + picture.pelCount(), copy->pels.get(),
                    blackOrWhite);
+    return copy;
+}
+
+std::shared_ptr<Picture> inOwnColors(std::shared_ptr<Picture> picture)
+{
+    if (!picture || !picture->colors || picture->colors == std::array{BLACK, WHITE})
+        return picture;
+    auto copy = Picture::make(static_cast<uint32_t>(picture->width),
+                              static_cast<uint32_t>(picture->height), 24);
+    if (copy)
+        std::transform(picture->pels.get(), picture->pels.get() + picture->pelCount(),
+                       copy->pels.get(),
+                       [&](uint32_t pel) { return (*picture->colors)[pel == WHITE]; });
     return copy;
 }
 

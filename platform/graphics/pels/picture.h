@@ -1,7 +1,9 @@
 // The pels of a bitmap.
 #pragma once
 #include "platform/graphics/bitmaps.h"
+#include <array>
 #include <memory>
+#include <optional>
 #include <stdlib.h>
 
 namespace graphics {
@@ -21,9 +23,13 @@ struct Picture
         void operator()(uint32_t* memory) const { free(memory); }
     };
     std::unique_ptr<uint32_t[], Free> pels;
+    // What a one-bit picture shows for black and white. Else it takes the colours of its place.
+    std::optional<std::array<uint32_t, 2>> colors;
 
     // Black all over. Null when the size or depth cannot be.
     static std::shared_ptr<Picture> make(uint32_t width, uint32_t height, uint32_t bits);
+    // The same in this one's depth and colours.
+    std::shared_ptr<Picture> makeSimilar(int32_t newWidth, int32_t newHeight) const;
 
     size_t pelCount() const { return static_cast<size_t>(width) * static_cast<size_t>(height); }
     // y grows upwards.
@@ -38,6 +44,8 @@ struct Picture
 constexpr bool canHold(size_t fileSize, uint64_t pels) { return pels / (1032 * 8) <= fileSize; }
 
 std::shared_ptr<Picture> oneBitCopy(const Picture& picture);
+// As it is seen: a copy where a one-bit picture has other colours than black and white.
+std::shared_ptr<Picture> inOwnColors(std::shared_ptr<Picture> picture);
 
 // One-bit pictures take the nearer of black and white.
 uint32_t blackOrWhite(uint32_t color);

@@ -63,6 +63,8 @@ BitmapHandle GpiCreateBitmap(SpaceHandle space, const void* header, uint32_t opt
         if (!readHeader(info, given) || !isDepth(given.bits) || given.width == 0)
             return fail(GPIERR_INVALID_PARAMETER, BitmapHandle{0});
         readRows(*picture, given, data, colorsOf(info));
+        if (options & BITMAP_WITH_COLORS && format.bits == 1 && given.bits == 1)
+            picture->colors = {rgbOf(colorsOf(info)[0]), rgbOf(colorsOf(info)[1])};
     }
     return addBitmap(std::move(picture));
 }
@@ -161,6 +163,27 @@ bool GpiQueryDeviceBitmapFormats(SpaceHandle space, int32_t count, int32_t* form
     return true;
 }
 
+BitmapHandle bitmapOfPels(uint32_t* pels, PelSize size)
+{
+    const auto picture = std::make_shared<Picture>();
+    picture->width = size.cx;
+    picture->height = size.cy;
+    picture->pels.reset(pels);
+    return addBitmap(picture);
+}
+
+const uint32_t* pelsOfBitmap(BitmapHandle bitmap)
+{
+    const std::shared_ptr<Picture> picture = pictureOf(bitmap);
+    return picture ? picture->pels.get() : nullptr;
+}
+
+BitmapHandle similarBitmap(BitmapHandle bitmap, PelSize size)
+{
+    const std::shared_ptr<Picture> other = pictureOf(bitmap);
+    return other ? addBitmap(other->makeSimilar(size.cx, size.cy)) : 0;
+}
+
 BitmapHandle reorderedBitmap(BitmapHandle bitmap, const PelOrder& order)
 {
     const std::shared_ptr<Picture> from = pictureOf(bitmap);
@@ -169,8 +192,7 @@ BitmapHandle reorderedBitmap(BitmapHandle bitmap, const PelOrder& order)
     const bool isTurned = order.right.x == 0;
     const int32_t width = isTurned ? from->height : from->width;
     const int32_t height = isTurned ? from->width : from->height;
-    auto to =
-        Picture::make(static_cast<uint32_t>(width), static_cast<uint32_t>(height), from->bits);
+    auto to = from->makeSimilar(width, height);
     // Where rows come from columns, narrow strips keep near what is near.
     const int32_t strip = isTurned ? 16 : width;
     const ptrdiff_t step = order.right.x - ptrdiff_t{order.right.y} * from->width;

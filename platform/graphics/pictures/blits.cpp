@@ -18,6 +18,7 @@ struct Source
     ptrdiff_t up;         // to the pel above
     PelRect area;
     bool isOneBit;
+    std::optional<std::array<uint32_t, 2>> colors = {}; // its own, in place of the target's
 
     const uint32_t* at(int32_t x, int32_t y) const
     {
@@ -30,7 +31,8 @@ Source sourceOf(const Picture& picture)
     return {picture.row(0),
             -ptrdiff_t{picture.width},
             {0, 0, picture.width, picture.height},
-            picture.bits == 1};
+            picture.bits == 1,
+            picture.colors};
 }
 
 // Which pels of the source belong to each pel of the target, along one axis.
@@ -163,7 +165,7 @@ public:
           isDirect(across.isPlain() && up.isPlain() && !takesColors && !losesColors),
           shift{static_cast<int32_t>(across.from - across.first),
                 static_cast<int32_t>(up.from - up.first)},
-          color(target.foreground()), backColor(target.background())
+          colors(source.colors.value_or(std::array{target.background(), target.foreground()}))
     {}
 
     const uint32_t* make(int32_t left, int32_t right, int32_t y)
@@ -180,7 +182,7 @@ private:
     uint32_t inTargetColors(uint32_t pel) const
     {
         if (takesColors)
-            return pel == WHITE ? color : backColor;
+            return colors[pel == WHITE];
         return losesColors ? blackOrWhite(pel) : pel;
     }
 
@@ -190,7 +192,7 @@ private:
     const bool takesColors, losesColors;
     const bool isDirect; // rows can be taken as they are, from the shifted place
     const PelPoint shift;
-    const uint32_t color, backColor;
+    const std::array<uint32_t, 2> colors; // of black and white
     std::vector<uint32_t> row;
 };
 
@@ -285,7 +287,7 @@ int32_t blitTurned(Space& space, const PelPoint* corners, const Source& source, 
             const PelPoint place = target.place(x, row.bottom);
             pels.push_back(pelFor(source, across, up, option, place.x, place.y));
         }
-        const Source turned = {pels.data(), 0, row, source.isOneBit};
+        const Source turned = {pels.data(), 0, row, source.isOneBit, source.colors};
         answer = std::max(answer, blit(space, row, turned, row, operation, option));
     }
     return answer;
@@ -358,10 +360,14 @@ int32_t GpiWCBitBlt(SpaceHandle targetSpace, BitmapHandle sourceBitmap, int32_t 
         return DRAW_ERROR;
     if (picture == target->picture)
         return fail(GPIERR_BITMAP_IN_USE, DRAW_ERROR);
+    const bool isInSpaceColors = option & IN_SPACE_COLORS;
+    option &= ~IN_SPACE_COLORS;
     if (count != cornerCount || !points || !isOperation(operation, option))
         return fail(GPIERR_INVALID_PARAMETER, DRAW_ERROR);
 
-    const Source source = sourceOf(*picture);
+    Source source = sourceOf(*picture);
+    if (isInSpaceColors)
+        source.colors.reset();
     const PelRect from = bounded({points[2].x, points[2].y, points[3].x, points[3].y});
     const Transform transform = target->transform();
     const bool isUpright =

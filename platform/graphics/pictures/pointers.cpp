@@ -38,8 +38,7 @@ Pointer* findPointer(PointerHandle handle)
 
 std::shared_ptr<Picture> copyOf(const Picture& picture)
 {
-    auto copy = Picture::make(static_cast<uint32_t>(picture.width),
-                              static_cast<uint32_t>(picture.height), picture.bits);
+    auto copy = picture.makeSimilar(picture.width, picture.height);
     if (copy)
         std::copy_n(picture.pels.get(), picture.pelCount(), copy->pels.get());
     return copy;
@@ -83,7 +82,7 @@ bool invertsPels(const Picture& mask)
 Artwork joinBitmaps(const PointerInfo& info)
 {
     const std::shared_ptr<Picture> mask = pictureOf(info.mask);
-    const std::shared_ptr<Picture> color = info.color ? pictureOf(info.color) : nullptr;
+    const auto color = info.color ? inOwnColors(pictureOf(info.color)) : nullptr;
     if (!mask)
         return {};
     Artwork artwork;

@@ -19,6 +19,12 @@ void putIndex(uint8_t* row, uint32_t x, uint32_t bits, uint32_t index)
     row[x / perByte] |= static_cast<uint8_t>(index << shift);
 }
 
+BitmapColor bitmapColor(uint32_t color)
+{
+    return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
+            static_cast<uint8_t>(color >> 16), 0};
+}
+
 // The colours of a picture in rising order, so that black comes first and white last.
 class Palette
 {
@@ -61,9 +67,7 @@ public:
     void write(BitmapColor* table, uint32_t bits) const
     {
         std::fill_n(table, size_t{1} << bits, BitmapColor{});
-        for (uint32_t color : colors)
-            *table++ = {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
-                        static_cast<uint8_t>(color >> 16), 0};
+        std::transform(colors.begin(), colors.end(), table, bitmapColor);
     }
 
 private:
@@ -131,8 +135,7 @@ void readRows(Picture& picture, const PictureFormat& format, const void* data,
     const bool keepsBits = format.bits == 1 && picture.bits == 1;
     if (colors && format.bits <= 8 && !keepsBits)
         for (uint32_t i = 0; i < 1u << format.bits; ++i)
-            table[i] =
-                uint32_t{colors[i].red} << 16 | uint32_t{colors[i].green} << 8 | colors[i].blue;
+            table[i] = rgbOf(colors[i]);
 
     for (size_t y = 0; y < height; ++y) {
         const uint8_t* from = static_cast<const uint8_t*>(data) + y * size;
@@ -170,6 +173,8 @@ void writeRows(const Picture& picture, int32_t first, int32_t count, uint32_t bi
     memset(data, 0, size * static_cast<size_t>(count));
     const Palette palette(picture, bits);
     palette.write(colors, bits);
+    if (picture.colors && bits == 1)
+        std::transform(picture.colors->begin(), picture.colors->end(), colors, bitmapColor);
     for (int32_t y = 0; y < count; ++y) {
         uint8_t* to = static_cast<uint8_t*>(data) + static_cast<size_t>(y) * size;
         const uint32_t* from = picture.row(first + y);

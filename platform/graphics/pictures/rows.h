@@ -11,6 +11,11 @@ struct PictureFormat
     uint32_t dataSize; // 0 when nobody said
 };
 
+inline uint32_t rgbOf(const BitmapColor& color)
+{
+    return uint32_t{color.red} << 16 | uint32_t{color.green} << 8 | color.blue;
+}
+
 // Reads any of the header forms. False for a damaged one.
 bool readHeader(const void* header, PictureFormat& format);
 size_t rowSize(uint32_t width, uint32_t bits);

@@ -32,7 +32,9 @@ int32_t drawSoft(Space& space, Pels& pels, const Brush& brush)
 {
     const int32_t answer = draw(space, pels, brush);
     if (space.attributes.display && space.softLines.hasPels())
-        onEachCanvas(space, [&](Canvas& canvas) { space.softLines.paint(canvas, brush); });
+        onEachCanvas(space, [&](Canvas& canvas) {
+            space.softLines.paint(canvas, brush, space.isToBeCutOut());
+        });
     space.softLines.clear();
     return answer;
 }

@@ -7,6 +7,7 @@ namespace graphics {
 namespace {
 
 constexpr int32_t partBits = 16, wholePel = 1 << partBits;
+constexpr uint8_t halfShade = 0x7F;
 
 int32_t pelOf(int32_t spot) { return (spot + SPOTS_PER_PEL / 2) >> SPOT_BITS; }
 
@@ -106,14 +107,16 @@ void SoftLines::add(const Outline& outline, bool closesFigures, Pels& pels, int3
     }
 }
 
-void SoftLines::paint(Canvas& canvas, const Brush& brush) const
+void SoftLines::paint(Canvas& canvas, const Brush& brush, bool isToBeCutOut) const
 {
     for (const Pel& pel : covered)
         canvas.within({pel.x, pel.y, pel.x + 1, pel.y + 1}, [&](const PelRect&) {
             uint32_t* below = canvas.at(pel.x, pel.y);
             uint32_t painted = *below;
             brush.paint(&painted, pel.x, pel.y, 1);
-            *below = blend(*below, painted, coverage[pel.index]);
+            const uint8_t part = coverage[pel.index];
+            const bool isHard = isToBeCutOut && *below == PINK;
+            *below = blend(*below, painted, !isHard ? part : part >= halfShade ? 0xFF : 0);
         });
     canvas.within(box, [&](const PelRect& part) { canvas.touch(part); });
 }

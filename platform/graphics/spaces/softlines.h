@@ -15,7 +15,7 @@ public:
     void begin(const PelRect& newBox);
     // Level and upright pieces are whole pels, as without softness.
     void add(const Outline& outline, bool closesFigures, Pels& pels, int32_t lineType = LINE_SOLID);
-    void paint(Canvas& canvas, const Brush& brush) const;
+    void paint(Canvas& canvas, const Brush& brush, bool isToBeCutOut) const;
     bool hasPels() const { return !covered.empty(); }
     void clear();
 

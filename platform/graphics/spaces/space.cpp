@@ -83,17 +83,12 @@ std::span<const PelRect> Space::drawableIn(const PelRect& all)
     return drawable.rectangles();
 }
 
-// Pink around a drawing is what programs make transparent. Its shades would stay as a fringe.
-static bool isToBeCutOut(const Picture& picture)
-{
-    constexpr uint32_t pink = 0xFF00FF;
-    return picture.pels[0] == pink;
-}
+bool Space::isToBeCutOut() const { return picture && picture->pels[0] == PINK; }
 
 bool Space::hasShades() const
 {
     constexpr uint16_t fewColors = 8; // bits for each pel
-    return isSmooth && (place || (picture && picture->bits > fewColors && !isToBeCutOut(*picture)));
+    return isSmooth && (place || (picture && picture->bits > fewColors));
 }
 
 bool Space::isSoft() const

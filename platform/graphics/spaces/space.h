@@ -124,8 +124,11 @@ public:
     {
         return attributes.mix == MIX_DEFAULT || attributes.mix == MIX_OVERPAINT;
     }
-    // Pictures of few colours and those on pink keep hard edges.
+    // Pictures of few colours keep hard edges.
     bool hasShades() const;
+    // Whether the picture was filled with pink, which programs make transparent. What lies on pink
+    // has hard edges: shades would stay as a fringe.
+    bool isToBeCutOut() const;
     // Whether shapes have shades at their edges: not in windows outside of painting, where lines
     // may be taken back by drawing over them.
     bool isSoft() const;

@@ -1,6 +1,8 @@
 // The transforms of a space.
 #include "platform/graphics/errors.h"
-#include "platform/graphics/spaces/space.h"
+#include "platform/graphics/shapes/filling.h"
+#include "platform/graphics/sight.h"
+#include "platform/graphics/spaces/canvas.h"
 #include <cmath>
 #include <numbers>
 #include <span>
@@ -18,6 +20,14 @@ static TransformMatrix thenAbout(const TransformMatrix& matrix, Transform change
     return Transform::of(matrix).then(change).matrix();
 }
 
+static TransformMatrix combined(const Transform& now, const TransformMatrix& given, int32_t option)
+{
+    const Transform change = Transform::of(given);
+    return option == TRANSFORM_REPLACE ? given
+           : option == TRANSFORM_ADD   ? now.then(change).matrix()
+                                       : change.then(now).matrix();
+}
+
 bool GpiSetModelTransformMatrix(SpaceHandle handle, int32_t count, const TransformMatrix* matrix,
                                 int32_t option)
 {
@@ -32,21 +42,10 @@ bool GpiSetModelTransformMatrix(SpaceHandle handle, int32_t count, const Transfo
     if (count)
         memcpy(&given, matrix, static_cast<size_t>(count) * sizeof(int32_t));
 
-    TransformMatrix& model = space->attributes.model;
-    Transform now = Transform::of(model), change = Transform::of(given);
-    switch (option) {
-    case TRANSFORM_REPLACE:
-        model = given;
-        break;
-    case TRANSFORM_ADD:
-        model = now.then(change).matrix();
-        break;
-    case TRANSFORM_PREEMPT:
-        model = change.then(now).matrix();
-        break;
-    default:
+    if (option < TRANSFORM_REPLACE || option > TRANSFORM_PREEMPT)
         return fail(GPIERR_INVALID_PARAMETER);
-    }
+    TransformMatrix& model = space->attributes.model;
+    model = combined(Transform::of(model), given, option);
     return true;
 }
 
@@ -128,4 +127,32 @@ bool GpiConvert(SpaceHandle handle, int32_t from, int32_t to, int32_t count, Pel
     for (PelPoint& point : std::span(points, static_cast<size_t>(count)))
         point = nearestPoint(change.point(point));
     return true;
+}
+
+bool querySight(SpaceHandle handle, Sight* sight)
+{
+    Space* space = findSpace(handle);
+    if (!space || space->isMeasuring() || space->pathState == PathState::open)
+        return false;
+    *sight = {viewOf(*space), Transform::of(space->attributes.model), space->pageTransform(),
+              space->transform()};
+    return true;
+}
+
+bool isInSight(const Sight* sight, const Extent* extent, const TransformMatrix* own, int32_t option)
+{
+    const Transform place =
+        own ? Transform::of(combined(sight->model, *own, option)).then(sight->page) : sight->whole;
+    const Vector middle = place.point((extent->low + extent->high) * 0.5),
+                 half = (extent->high - extent->low) * 0.5;
+    constexpr double rounding = 4; // and soft edges
+    const double tip = extent->penWidth > 1
+                           ? extent->penWidth / 2 * std::sqrt(std::abs(place.area())) * longestTip
+                           : 0;
+    const double beyond = tip + extent->pels + rounding;
+    const double x = std::abs(half.x * place.a) + std::abs(half.y * place.c) + beyond,
+                 y = std::abs(half.x * place.b) + std::abs(half.y * place.d) + beyond;
+    const PelRect& pels = sight->pels;
+    return !(middle.x + x < pels.left || middle.x - x > pels.right || middle.y + y < pels.bottom ||
+             middle.y - y > pels.top);
 }

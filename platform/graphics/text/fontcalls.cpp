@@ -72,6 +72,15 @@ bool hasFontFor(const char* name, uint16_t selection)
     return (file.isBold || !bold) && (file.isItalic || !italic);
 }
 
+void queryFontInSize(const char* face, uint32_t points, FontMetrics* metrics)
+{
+    std::unique_lock guard(fontLock);
+    const auto size = static_cast<int32_t>(std::clamp(points, 1u, uint32_t{largestPoints}));
+    const FontRequest request = requestFont(findFace(face), size, 0);
+    guard.unlock();
+    *metrics = Font::find(request)->metrics();
+}
+
 int32_t GpiCreateLogFont(SpaceHandle handle, const char*, int32_t id,
                          const FontAttributes* attributes)
 {

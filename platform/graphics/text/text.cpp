@@ -113,10 +113,11 @@ PelPoint walk(const TextLine& line, Use use)
 class GlyphPainter
 {
 public:
-    // The room is where all letters lie.
-    GlyphPainter(const Space& space, Canvas& canvas, const TextPaint& paint, const PelRect& room)
-        : space(space), canvas(canvas), paint(paint),
-          rendering(space.hasShades() && paint.overpaints ? Rendering::smooth : Rendering::crisp)
+    // The room is where all letters lie. Where pink is to be cut out, crisp letters are for it, and
+    // smooth ones for all else.
+    GlyphPainter(const Space& space, Canvas& canvas, const TextPaint& paint, const PelRect& room,
+                 Rendering rendering, bool isCutOut)
+        : space(space), canvas(canvas), paint(paint), rendering(rendering), isCutOut(isCutOut)
     {
         for (const PelRect& part : paint.clip.value_or(std::span(&room, 1)))
             canvas.within(intersect(room, part),
@@ -169,6 +170,11 @@ public:
     }
 
 private:
+    bool takes(uint32_t below) const
+    {
+        return !isCutOut || (below == PINK) == (rendering == Rendering::crisp);
+    }
+
     void drawRow(const uint8_t* coverage, int32_t x, int32_t y, int32_t count)
     {
         uint32_t* pels = canvas.at(x, y);
@@ -176,18 +182,20 @@ private:
             const uint32_t color = paint.color;
             const int strength = paint.isHalftone ? 1 : 0; // half of it
             for (int32_t i = 0; i < count; ++i)
-                if (uint32_t part = coverage[i] >> strength)
+                if (uint32_t part = coverage[i] >> strength; part && takes(pels[i]))
                     pels[i] = blend(pels[i], color, part);
             return;
         }
         for (int32_t i = 0; i < count; ++i)
-            if (coverage[i] && (!paint.isHalftone || isHalftonePel(x + i, y)))
+            if (coverage[i] && (!paint.isHalftone || isHalftonePel(x + i, y)) && takes(pels[i]))
                 pels[i] = paint.ink.on(pels[i]);
     }
 
     void drawPictureRow(const uint32_t* colors, int32_t x, int32_t y, int32_t count)
     {
         uint32_t* pels = canvas.at(x, y);
+        if (isCutOut && rendering == Rendering::crisp)
+            return;
         const uint32_t strength = paint.isHalftone ? 128 : 255;
         for (int32_t i = 0; i < count; ++i)
             pels[i] =
@@ -198,6 +206,7 @@ private:
     Canvas& canvas;
     const TextPaint& paint;
     const Rendering rendering;
+    const bool isCutOut;
     std::vector<PelRect> places;
 };
 
@@ -432,8 +441,11 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     if (!space.attributes.display)
         return answer;
 
-    onEachCanvas(space, [&](Canvas& canvas) {
-        GlyphPainter painter(space, canvas, paint, roomOf(box, line.font, place, isUpright));
+    const bool isSmooth = space.hasShades() && paint.overpaints;
+    const bool isCutOut = isSmooth && space.isToBeCutOut();
+    const auto drawOn = [&](Canvas& canvas, Rendering rendering) {
+        GlyphPainter painter(space, canvas, paint, roomOf(box, line.font, place, isUpright),
+                             rendering, isCutOut);
         if (painter.isOutside())
             return;
         if (!paint.background.leavesAlone())
@@ -452,6 +464,11 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         const PelRect bounds = Area(cells).bounds();
         painter.touch({bounds.left - margin, bounds.bottom - margin, bounds.right + margin,
                        bounds.top + margin});
+    };
+    onEachCanvas(space, [&](Canvas& canvas) {
+        if (isCutOut)
+            drawOn(canvas, Rendering::crisp);
+        drawOn(canvas, isSmooth ? Rendering::smooth : Rendering::crisp);
     });
     return answer;
 }

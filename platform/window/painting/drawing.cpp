@@ -91,7 +91,7 @@ void drawVeil(SpaceHandle space, const PelRect& place, int32_t color)
 static graphics::Artwork artworkOf(BitmapHandle bitmap, int32_t clear)
 {
     constexpr uint32_t opaque = 0xFF000000;
-    const auto picture = graphics::pictureOf(bitmap);
+    const auto picture = graphics::inOwnColors(graphics::pictureOf(bitmap));
     if (!picture)
         return {};
     graphics::Artwork artwork{.size = {picture->width, picture->height}};

@@ -214,6 +214,8 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
         const PelRect text = container.place(letter, PART_TEXT),
                       area = container.viewport(VIEWPORT_WINDOW);
         CHECK(text.left >= area.left && text.right <= area.right);
+        PelRect menu{};
+        CHECK(send(container, WM_QUERYMENUPLACE, address(&menu)) && menu == text);
     }
 
     TestContainer icons(owner, VIEW_ICON, CNS_SINGLESEL, {150, 20, 300, 240});
@@ -231,6 +233,25 @@ TEST("the keys bring all of an item into sight: deep in a tree, around an icon a
     CHECK(icons.place('l') == menu);
     stroke("Home");
     CHECK_EQUAL(icons.place('a').top, top);
+}
+
+TEST("where a key leads down out of sight, the first row is a whole one until the end")
+{
+    ControlOwner owner;
+    TestContainer table(owner, VIEW_DETAILS | VIEW_HEADINGS);
+    table.addField("Letter", FIELD_TEXT, offsetof(RecordCore, text));
+    table.add("abcdefghijklmnopqrstuvwxyz");
+    WinSetFocus(WINDOW_DESKTOP, table);
+    const PelRect first = table.place('a'), area = table.viewport(VIEWPORT_WINDOW);
+    const int32_t height = first.top - first.bottom;
+    CHECK((area.top - area.bottom) % height); // else all is well by itself
+    for (const char* const key : {"Page_Down", "Down", "Page_Down", "Up", "End"}) {
+        const check::Case label(key);
+        stroke(key);
+        const bool isWhole = (table.place('a').top - first.top) % height == 0;
+        CHECK_EQUAL(isWhole, key != std::string("End"));
+    }
+    CHECK_EQUAL(table.place('z').bottom, area.bottom);
 }
 
 TEST("an open branch ends where a filter hides all that it holds, and begins with what it leaves")
@@ -871,6 +892,10 @@ TEST("columns are as wide as what they hold, and their headings follow them")
     CHECK_EQUAL(widthAfter([&] { WinRemovePresParam(container, PP_FONT); }), longer);
     container['b']->text = "b";
     CHECK_EQUAL(widthAfter([&] { send(container, CM_FILTER, address(+isAny)); }), narrow);
+
+    // Changed without a word, as a total when one of its lines goes.
+    container['a']->text = "longer";
+    CHECK_EQUAL(widthAfter([&] { send(container, CM_INVALIDATEDETAILFIELDINFO); }), longer);
 }
 
 TEST("letters that are higher than a row are seen whole, also beside the selection")
