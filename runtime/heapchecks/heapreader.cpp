@@ -26,8 +26,8 @@ HeapReader::HeapReader(CrtHeap& heap)
         return;
     // Settling follows all links.
     Block* damaged = findDamage(heap.freeBlocks.top(), nullptr, Block::at(UINTPTR_MAX));
-    if (!damaged && heap.ofThread)
-        damaged = static_cast<ThreadHeap&>(heap).findDamageAtHand();
+    if (ThreadHeap* own = asThreadHeap(heap); own && !damaged)
+        damaged = own->findDamageAtHand();
     if (damaged) {
         found = {HEAP_FREE_BLOCK_DAMAGED, damaged};
         return;
@@ -94,6 +94,8 @@ bool HeapReader::isSound(Block* block, size_t room) const
             return block->isMarked(size) && isInFreeTree(block);
         case BLOCK_CLEAN:
             return isInFreeTree(block);
+        case BLOCK_ON_WAY:
+            return true;
         case BLOCK_AT_HAND: // in a pool; those of a running thread may change at any moment
             return heap.ofThread || (block->isMarked(size) && leadsOn(block->nextAtHand()));
         case BLOCK_USED:

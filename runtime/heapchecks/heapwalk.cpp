@@ -14,6 +14,7 @@ static int show(Block* block, _uvisitor_t visitor)
     case BLOCK_FREE:
     case BLOCK_CLEAN:
     case BLOCK_AT_HAND:
+    case BLOCK_ON_WAY:
         return visitor(block, CrtHeap::sizeOf(block), _UBLOCK_FREE, _UHEAP_SOUND, nullptr, 0);
     case BLOCK_DEBUG: {
         DebugRecord* record = DebugRecord::in(block);

@@ -36,7 +36,8 @@ CrtHeap* _mheap(const void* block) _RT(_mheap) __attribute__((__access__(__none_
 void* _umalloc(CrtHeap* heap, size_t size) _RT(_umalloc) __attribute__((__malloc__));
 void* _ucalloc(CrtHeap* heap, size_t count, size_t size) _RT(_ucalloc) __attribute__((__malloc__));
 
-/* Gives segments that are all free back. */
+/* Gives segments that are all free back. The run-time heap gives back the pages of other large free
+   blocks, too. */
 int _uheapmin(CrtHeap* heap) _RT(_uheapmin);
 int _heapmin(void) _RT(_heapmin);
 

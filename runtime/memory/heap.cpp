@@ -52,6 +52,14 @@ void CrtHeap::releaseSegment(HeapSegment* segment)
     release(this, segment->memory(), segment->memorySize());
 }
 
+void CrtHeap::extendNewestSegment(size_t size)
+{
+    Block* added = segments->end();
+    segments->extent = pack(segments->size() + size, segments->extent & BELOW_PACKED);
+    totalSize += size;
+    freeBlocks.add(added, size, true);
+}
+
 // Makes sure that there is a free block of this size.
 bool CrtHeap::reserve(size_t size)
 {
@@ -62,7 +70,13 @@ bool CrtHeap::reserve(size_t size)
     size_t memorySize = size + 2 * GRANULE;
     int clean = 0;
     void* memory = getmore(this, &memorySize, &clean);
-    return memory && addSegment(memory, memorySize, clean) && freeBlocks.largest() >= size;
+    if (!memory)
+        return false;
+    if (ofThread && segments && segments->end() == memory)
+        extendNewestSegment(memorySize);
+    else if (!addSegment(memory, memorySize, clean))
+        return false;
+    return freeBlocks.largest() >= size;
 }
 
 bool CrtHeap::holds(const Block* block) const
@@ -82,6 +96,7 @@ size_t CrtHeap::sizeOf(Block* block)
     case BLOCK_CLEAN:
         return FreeTree::sizeOf(block);
     case BLOCK_AT_HAND:
+    case BLOCK_ON_WAY:
         return number;
     case BLOCK_ROOMY:
         return roomySizeFor(number);
@@ -95,7 +110,7 @@ size_t CrtHeap::sizeOf(Block* block)
 Block* CrtHeap::take(size_t request, BlockState state, bool& clean)
 {
     size_t size = blockSizeFor(request);
-    Block** pool = pools.list(size);
+    Block** pool = poolFor(size);
     if (pool && *pool) {
         Block* block = *pool;
         *pool = block->nextAtHand();
@@ -143,7 +158,7 @@ void CrtHeap::free(Block* block)
         block->keepAtHand(size, nullptr);
         bytesInUse -= size;
         releaseSegment(reinterpret_cast<HeapSegment*>(block) - 1);
-    } else if (Block** pool = pools.list(size)) {
+    } else if (Block** pool = poolFor(size)) {
         block->keepAtHand(size, *pool);
         block->mark(size);
         *pool = block;
@@ -166,6 +181,27 @@ void CrtHeap::shrink(Block* block, size_t request)
     size_t before = sizeOf(block), after = blockSizeFor(request);
     resize(block, request);
     putBack(block->after(after), before - after);
+}
+
+// Takes room from the free block behind, which the heap may make larger. False if there isn't
+// enough.
+bool CrtHeap::extend(Block* block, size_t request)
+{
+    size_t before = sizeOf(block), missing = roomySizeFor(request) - before;
+    Block* next = block->after(before);
+    Block* end = next->isFree() ? next->after(FreeTree::sizeOf(next)) : next;
+    if (end == segments->end())
+        reserve(missing);
+    if (!next->isFree() || FreeTree::sizeOf(next) < missing)
+        return false;
+    size_t rest = FreeTree::sizeOf(next) - missing;
+    bool clean = next->state() == BLOCK_CLEAN;
+    freeBlocks.remove(next);
+    if (rest)
+        freeBlocks.add(next->after(missing), rest, clean);
+    bytesInUse += missing;
+    resize(block, request, BLOCK_ROOMY);
+    return true;
 }
 
 bool CrtHeap::releaseFreeSegments()

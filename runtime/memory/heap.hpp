@@ -34,6 +34,13 @@ struct HeapPools
     Block** lists; // a block of the heap; null without pools
 };
 
+// Addresses set aside for a heap, so that its newest segment can grow.
+struct AddressRange
+{
+    char *next, *end;
+};
+
+class ThreadHeap;
 struct DebugFileName;
 struct DebugRecord;
 
@@ -47,25 +54,27 @@ struct CrtHeap
     // Notes a new request for a used block that is large enough.
     void resize(Block* block, size_t request, BlockState state = BLOCK_USED)
     {
-        block->keepAtHand(sizeOf(block), nullptr);
+        block->keepAtHand(sizeOf(block), nullptr, BLOCK_ON_WAY);
         block->use(this, request, state);
     }
 
     // These are called under the lock.
     HeapSegment* addSegment(void* memory, size_t size, bool clean);
     void releaseSegment(HeapSegment* segment);
+    void extendNewestSegment(size_t size);
     bool reserve(size_t size);
     void* allocate(size_t request, bool zeroed = false, BlockState state = BLOCK_USED);
     void free(Block* block);
     void putBack(Block* block, size_t size);
     void shrink(Block* block, size_t request);
+    bool extend(Block* block, size_t request);
     bool releaseFreeSegments();
     bool emptyPool(size_t size);
     void emptyPools();
 
     uint32_t signature;
     bool tiled, shared;
-    bool ofThread; // a part of the run-time heap
+    ThreadHeap* ofThread; // this is a part of it, and so of the run-time heap
     CrtSem lock;
     size_t totalSize;  // of all segments
     size_t bytesInUse; // pooled blocks too
@@ -79,9 +88,11 @@ struct CrtHeap
     DebugRecord* debugRecords; // newest first
     DebugFileName* fileNames;  // of a shared heap's debug blocks
     SourcePlace lastCheck;     // the last debug check that found all well
+    AddressRange range;        // for parts of the run-time heap
     uint32_t endSignature;
 
 private:
+    Block** poolFor(size_t size) const { return ofThread ? nullptr : pools.list(size); }
     Block* take(size_t request, BlockState state, bool& clean);
 };
 static_assert(sizeof(CrtHeap) <= 256, "programs give a heap 256 bytes for itself");

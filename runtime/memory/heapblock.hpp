@@ -33,11 +33,13 @@ enum BlockState : uint64_t {
     BLOCK_FREE = 1,
     BLOCK_CLEAN,    // free, and every byte behind the header is zero
     BLOCK_AT_HAND,  // kept by a thread or a pool for the next request of its size
+    BLOCK_ON_WAY,   // changes its request, or goes back to the thread that it came from
     BLOCK_USED,     // the program's
     BLOCK_ROOMY,    // the program's; takes more than was asked for
     BLOCK_SEGMENT,  // the program's; takes its whole segment, whatever was asked for
     BLOCK_DEBUG,    // holds a debug record with the program's bytes behind it
     BLOCK_DEBUGGED, // the inner header of such a block, the one that the program's pointer shows
+    BLOCK_JOINED = 0xD, // no longer one: a part of the free block before it
 };
 
 // A used block's words are {request, state} and a seal made from these, the block's address and its
@@ -77,9 +79,9 @@ struct Block
         __atomic_store_n(&words[1], sealFor(heap, first), __ATOMIC_RELEASE);
         __atomic_store_n(&words[0], first, __ATOMIC_RELEASE);
     }
-    void keepAtHand(size_t size, Block* next)
+    void keepAtHand(size_t size, Block* next, BlockState state = BLOCK_AT_HAND)
     {
-        __atomic_store_n(&words[0], size << STATE_WIDTH | BLOCK_AT_HAND, __ATOMIC_RELEASE);
+        __atomic_store_n(&words[0], size << STATE_WIDTH | state, __ATOMIC_RELEASE);
         __atomic_store_n(&words[1], reinterpret_cast<uintptr_t>(next), __ATOMIC_RELEASE);
     }
     // What a freed block holds where the program's bytes began shows whether it still writes there.
@@ -91,7 +93,10 @@ struct Block
     }
     bool isMarked(size_t size) const { return size <= GRANULE || this[1].words[0] == FREED; }
 
-    bool isAtHand(size_t size) const { return first() == (size << STATE_WIDTH | BLOCK_AT_HAND); }
+    // The mark of a block of one granule before it may lie here, too.
+    void join() { __atomic_store_n(&words[0], FREED, __ATOMIC_RELEASE); }
+
+    bool isAtHand() const { return state() == BLOCK_AT_HAND && isMarked(number()); }
     Block* nextAtHand() const { return at(second()); }
 
     bool belongsTo(const CrtHeap* heap) const { return isSealed(heap, first(), second()); }
@@ -107,6 +112,7 @@ struct Block
 
 private:
     static constexpr uint64_t FREED = 0xDDDDDDDDDDDDDDDD;
+    static_assert((FREED & STATE_BITS) == BLOCK_JOINED);
 
     // Multiplying by one undoes the other. So a byte written over changes many bits of the heap.
     static constexpr uint64_t SCATTER = 0xD6E8FEB86659FD93, GATHER = 0xCFEE444D8B59A89B;

@@ -1,4 +1,5 @@
 // The entries that programs call most.
+#include "platform/kernel/memory.h"
 #include "runtime/core/crtlocaldata.hpp"
 #include "runtime/memory/threadheap.hpp"
 
@@ -49,7 +50,7 @@ static void release(Block* block)
 {
     CrtHeap& heap = *heapOf(block);
     if (heap.ofThread && block->state() != BLOCK_DEBUGGED) {
-        static_cast<ThreadHeap&>(heap).takeBack(block);
+        heap.ofThread->takeBack(block);
         return;
     }
     ProgramHeapLock lock(heap);
@@ -64,26 +65,9 @@ void free(void* memory)
         release(block);
 }
 
-// Behind a large block of the run-time heap that grows, room is left to go on: a copy for each step
-// would take ever longer.
-static void* allocateForMove(const Block* block, size_t size)
-{
-    constexpr size_t LARGE = 4096;
-    CrtHeap* heap = heapOf(block);
-    bool grows = size > block->number() && size <= LARGEST_REQUEST;
-    if (heap->ofThread && grows && block->number() >= LARGE) {
-        if (void* moved = _umalloc(heap, roomySizeFor(size) - sizeof *block)) {
-            Block* roomy = Block::of(moved);
-            heapOf(roomy)->resize(roomy, size, BLOCK_ROOMY);
-            return moved;
-        }
-    }
-    return _umalloc(heap, size);
-}
-
 static void* move(Block* block, size_t size)
 {
-    void* moved = allocateForMove(block, size);
+    void* moved = _umalloc(heapOf(block), size);
     if (!moved)
         return nullptr;
     size_t before = block->number();
@@ -92,9 +76,43 @@ static void* move(Block* block, size_t size)
     return moved;
 }
 
-// A block that needs more room moves; one that needs less gives the rest back.
+// What was copied of a very large block goes back at once, or it would take its memory twice.
+static void copyAndDiscard(char* to, char* from, size_t size)
+{
+    constexpr size_t PART = 1 << 20;
+    for (; size > PART; size -= PART, to += PART, from += PART) {
+        __builtin_memcpy(to, from, PART);
+        discardMemory(from, PART);
+    }
+    __builtin_memcpy(to, from, size);
+}
+
+// A large block of the run-time heap that grows is likely to go on. It stays where it is if there
+// is room behind. Else room is left in its new place: a copy for each step would take ever longer.
+[[gnu::noinline]] static void* growLarge(Block* block, size_t size)
+{
+    CrtHeap& heap = *heapOf(block);
+    if (size > LARGEST_REQUEST)
+        return nullptr;
+    if (&heap == &heap.ofThread->large) {
+        HeapLock lock(heap);
+        if (heap.extend(block, size))
+            return block->memory();
+    }
+    void* moved = _umalloc(&heap, roomySizeFor(size) - sizeof *block);
+    if (!moved)
+        return move(block, size);
+    Block* roomy = Block::of(moved);
+    heapOf(roomy)->resize(roomy, size, BLOCK_ROOMY);
+    copyAndDiscard(static_cast<char*>(moved), static_cast<char*>(block->memory()), block->number());
+    free(block->memory());
+    return moved;
+}
+
+// A block that needs less room gives the rest back.
 void* realloc(void* memory, size_t size)
 {
+    constexpr size_t LARGE = 4096;
     if (!memory)
         return malloc(size);
     Block* block = findUsedBlock(memory);
@@ -106,6 +124,8 @@ void* realloc(void* memory, size_t size)
     }
     BlockState state = block->state();
     size_t before = CrtHeap::sizeOf(block), after = blockSizeFor(size);
+    if (after > before && before > LARGE && heapOf(block)->ofThread)
+        return growLarge(block, size);
     if (after > before || size > LARGEST_REQUEST || state == BLOCK_SEGMENT ||
         state == BLOCK_DEBUGGED)
         return move(block, size);

@@ -73,6 +73,7 @@ void ThreadHeap::leave(uint32_t)
     if (left != &notStarted) {
         HeapLock lock(*left);
         left->setIdle(true);
+        left->giveBack();
     }
 }
 
@@ -81,10 +82,16 @@ void* ThreadHeap::allocateHere(size_t request, bool zeroed)
     if (!request || request > LARGEST_REQUEST)
         return nullptr;
     ThreadHeap* own = ofThisThread();
-    if (!own || zeroed || blockSizeFor(request) >= SIZES * GRANULE)
-        return ofCaller().allocateLarge(request, zeroed);
-    own->fetch(blockSizeFor(request));
-    return own->takeAtHand(request);
+    size_t size = blockSizeFor(request);
+    if (own && size <= LARGEST_SMALL) {
+        own->fetch(size);
+        void* memory = own->takeAtHand(request);
+        return zeroed && memory ? __builtin_memset(memory, 0, request) : memory;
+    }
+    ThreadHeap& part = ofCaller();
+    CrtHeap& heap = size <= LARGEST_SMALL ? part : part.large;
+    HeapLock lock(heap);
+    return heap.allocate(request, zeroed);
 }
 
 // Of pictures and the like, only the place stays with the program. Smaller blocks are often taken
@@ -98,129 +105,157 @@ static void discardHuge(Block* block)
 
 void ThreadHeap::takeBack(Block* block)
 {
-    if (this == threadHeap) {
-        if (!keepAtHand(block))
-            freeLarge(block);
+    if (this == threadHeap && keepAtHand(block))
+        return;
+    if (heapOf(block) == &large) {
+        discardHuge(block);
+        HeapLock lock(large);
+        large.free(block);
         return;
     }
-    discardHuge(block);
-    block->mark(sizeOf(block));
+    size_t size = sizeOf(block);
+    if (isIdle() && takeBackWhileIdle(block, size))
+        return;
+    block->mark(size);
     Block* top = __atomic_load_n(&returned, __ATOMIC_RELAXED);
     do
-        block->keepAtHand(sizeOf(block), top);
+        block->keepAtHand(size, top, BLOCK_ON_WAY);
     while (!__atomic_compare_exchange_n(&returned, &top, block, true, __ATOMIC_RELEASE,
                                         __ATOMIC_RELAXED));
 }
 
-// Several blocks at once, from memory that is set aside for small ones. It comes from the lowest
-// place that will do, so that small blocks gather instead of spreading.
+// No thread will look for what returns, perhaps for ever.
+bool ThreadHeap::takeBackWhileIdle(Block* block, size_t size)
+{
+    constexpr size_t LOOK_EVERY = 1024;
+    HeapLock lock(*this);
+    if (!isIdle())
+        return false;
+    atHand[size / GRANULE].add(block, size);
+    if (++frees % LOOK_EVERY == 0 && isWorthMerging())
+        giveBack();
+    return true;
+}
+
+void ThreadHeap::giveBack()
+{
+    collectReturned();
+    merge(FOR_REQUESTS);
+    discardPages(*this);
+}
+
+void ThreadHeap::discardPages(CrtHeap& growing)
+{
+    growing.freeBlocks.discardPages();
+    CrtHeap& other = &growing == this ? large : *this;
+    if (requestSem(&other.lock, 0) != NO_ERROR) // whoever has it may be waiting for this one
+        return;
+    other.freeBlocks.discardPages();
+    releaseSem(&other.lock);
+}
+
+// Takes several blocks at once when many of this size were wanted before.
 void ThreadHeap::fetch(size_t size)
 {
-    constexpr size_t SET_ASIDE = 262144, FETCHED = 4096;
     HeapLock lock(*this);
     collectReturned();
     List& list = atHand[size / GRANULE];
     if (list.first)
         return;
-    if (small.largest() < size) {
-        if (!reserveHere(size))
-            return;
-        FreePiece piece = large.take(size, SET_ASIDE);
-        if (!small.add(piece.block, piece.size)) {
-            putBack(piece.block, piece.size);
-            return;
-        }
+    Block* piece = takePiece(size);
+    if (!piece)
+        return;
+    size_t room = piece->number(), count = room / size, usual = 1 + list.allocations / 8;
+    if (count > usual)
+        count = usual;
+    if (size_t rest = room - count * size)
+        pieces.add(piece->after(count * size), rest);
+    while (count--)
+        list.add(piece->after(count * size), size);
+}
+
+Block* ThreadHeap::takePiece(size_t size)
+{
+    Block* piece = pieces.take(size);
+    if (!piece && freeBlocks.largest() < size && isWorthMerging()) {
+        merge(FOR_REQUESTS);
+        piece = pieces.take(size);
     }
-    FreePiece piece = small.take(size, size + FETCHED / size * size);
-    size_t count = piece.size / size;
-    if (size_t rest = piece.size % size)
-        small.add(piece.block->after(count * size), rest);
-    for (size_t i = count; i--;)
-        list.add(piece.block->after(i * size), size);
+    if (piece || !reserve(size))
+        return piece;
+    FreePiece fresh = freeBlocks.take(size, LARGEST_SMALL);
+    bytesInUse += fresh.size;
+    fresh.block->keepAtHand(fresh.size, nullptr);
+    return fresh.block;
 }
 
-void* ThreadHeap::allocateLarge(size_t request, bool zeroed)
+bool ThreadHeap::isWorthMerging() const
 {
-    HeapLock lock(*this);
-    size_t size = blockSizeFor(request);
-    collectReturned();
-    if (!reserveHere(size))
-        return nullptr;
-    FreePiece piece = large.take(size, size);
-    piece.block->use(this, request);
-    ++allocations;
-    void* memory = piece.block->memory();
-    return zeroed && !piece.clean ? __builtin_memset(memory, 0, request) : memory;
-}
-
-void ThreadHeap::freeLarge(Block* block)
-{
-    discardHuge(block);
-    HeapLock lock(*this);
-    size_t size = sizeOf(block);
-    ++frees;
-    block->keepAtHand(size, nullptr);
-    if (!large.add(block, size))
-        putBack(block, size);
-}
-
-// Makes sure that there is a large free block of this size.
-bool ThreadHeap::reserveHere(size_t size)
-{
-    if (large.largest() >= size)
-        return true;
-    if (this == threadHeap && isWorthMerging())
-        settle();
-    adopt();
-    if (large.largest() < size && reserve(size))
-        adopt();
-    return large.largest() >= size;
-}
-
-// Takes over what the heap has as free: new memory, and what was settled.
-void ThreadHeap::adopt()
-{
-    while (freeBlocks.largest()) {
-        FreePiece piece = freeBlocks.take(GRANULE, SIZE_MAX);
-        bytesInUse += piece.size;
-        if (!large.add(piece.block, piece.size, piece.clean)) {
-            putBack(piece.block, piece.size);
-            return;
-        }
-    }
+    size_t granules = 0;
+    for (size_t size = 0; size < SMALL_SIZES; ++size)
+        granules += atHand[size].count * size;
+    return granules * GRANULE >= totalSize / 8;
 }
 
 // Those of another running thread change at any moment.
-bool ThreadHeap::mayEmptyLists() const { return this == threadHeap || isIdle(); }
+bool ThreadHeap::ownsLists() const { return this == threadHeap || isIdle(); }
 
 void ThreadHeap::settle()
 {
     collectReturned();
-    if (mayEmptyLists())
-        emptyLists();
-    Tree* trees[] = {&large, &small};
-    for (Tree* tree : trees) {
-        while (tree->largest()) {
-            FreePiece piece = tree->take(GRANULE, SIZE_MAX);
-            putBack(piece.block, piece.size);
-        }
+    if (ownsLists())
+        merge(FOR_READERS);
+}
+
+// Each free block of a list takes in those that follow it in memory. When all lists are through,
+// the blocks that no other has taken in are the free pieces, in whatever order they came.
+static void joinNeighbours(Block* list, Block*& joined)
+{
+    while (Block* block = list) {
+        list = block->nextAtHand();
+        if (block->state() == BLOCK_JOINED)
+            continue;
+        if (!block->isAtHand()) // written over, as its link may be
+            return;
+        size_t size = block->number();
+        for (Block* next; (next = block->after(size))->isAtHand(); next->join())
+            size += next->number();
+        block->keepAtHand(size, joined);
+        joined = block;
     }
 }
 
-// Merging what is at hand takes a while for each block. So it is only done, before the heap would
-// grow, when many more blocks were freed since the last time.
-bool ThreadHeap::isWorthMerging()
+// Readers find all that is free in the tree. For requests, small pieces are quicker to find in
+// their lists.
+void ThreadHeap::merge(MergeAim aim)
 {
-    constexpr size_t FREES_FOR_EACH = 16;
-    size_t blocks = 0, freesSoFar = 0;
-    for (const List& list : atHand) {
-        blocks += list.count;
-        freesSoFar += list.frees;
+    Block *large = nullptr, *joined = nullptr;
+    while (freeBlocks.largest()) {
+        FreePiece piece = freeBlocks.take(GRANULE, SIZE_MAX);
+        bytesInUse += piece.size;
+        piece.block->keepAtHand(piece.size, large);
+        piece.block->mark(piece.size);
+        large = piece.block;
     }
-    if (freesSoFar - freesAtLastMerge < FREES_FOR_EACH * blocks)
-        return false;
-    freesAtLastMerge = freesSoFar;
-    return true;
+    joinNeighbours(large, joined);
+    for (Block* list : pieces)
+        joinNeighbours(list, joined);
+    for (List& list : atHand) {
+        joinNeighbours(list.first, joined);
+        list.first = nullptr;
+        __atomic_store_n(&list.count, 0, __ATOMIC_RELAXED);
+    }
+    pieces = {};
+    while (Block* block = joined) {
+        joined = block->nextAtHand();
+        size_t size = block->number();
+        if (block->state() == BLOCK_JOINED)
+            continue;
+        if (aim == FOR_READERS || size > LARGEST_SMALL)
+            putBack(block, size);
+        else
+            pieces.add(block, size);
+    }
 }
 
 void ThreadHeap::collectReturned()
@@ -231,9 +266,9 @@ void ThreadHeap::collectReturned()
     while (block) {
         Block* next = block->nextAtHand();
         size_t size = block->number();
-        if (this == threadHeap && size < SIZES * GRANULE)
+        if (ownsLists())
             atHand[size / GRANULE].add(block, size);
-        else if (!large.add(block, size))
+        else
             putBack(block, size);
         ++frees;
         block = next;
@@ -245,8 +280,8 @@ Block* ThreadHeap::findDamage(Block* list) const
     size_t most = totalSize / GRANULE;
     for (Block* block = list; block; block = block->nextAtHand()) {
         const Block* next = block->nextAtHand();
-        if (block->state() != BLOCK_AT_HAND || !block->isMarked(block->number()) ||
-            (next && !holds(next)) || !most--)
+        const bool isKept = block->state() == BLOCK_AT_HAND || block->state() == BLOCK_ON_WAY;
+        if (!isKept || !block->isMarked(block->number()) || (next && !holds(next)) || !most--)
             return block;
     }
     return nullptr;
@@ -256,26 +291,20 @@ Block* ThreadHeap::findDamageAtHand() const
 {
     if (Block* damaged = findDamage(__atomic_load_n(&returned, __ATOMIC_ACQUIRE)))
         return damaged;
-    if (mayEmptyLists())
+    for (Block* list : pieces)
+        if (Block* damaged = findDamage(list))
+            return damaged;
+    if (ownsLists())
         for (const List& list : atHand)
             if (Block* damaged = findDamage(list.first))
                 return damaged;
     return nullptr;
 }
 
-void ThreadHeap::emptyLists()
-{
-    for (size_t granules = 0; granules < SIZES; ++granules) {
-        List& list = atHand[granules];
-        size_t size = granules * GRANULE;
-        while (list.first && list.first->isAtHand(size))
-            putBack(list.take(), size);
-    }
-}
-
 void ThreadHeap::addOwnNumbers(_ustats_t& statistics) const
 {
-    for (size_t granules = 0; granules < SIZES; ++granules) {
+    statistics._used -= pieces.bytes();
+    for (size_t granules = 0; granules < SMALL_SIZES; ++granules) {
         const List& list = atHand[granules];
         size_t size = granules * GRANULE;
         size_t newAllocations = __atomic_load_n(&list.allocations, __ATOMIC_RELAXED);

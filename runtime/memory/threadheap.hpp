@@ -1,27 +1,31 @@
 // The run-time heap, which is one heap to programs, is made of a heap for each thread. A thread
 // takes from its own, and small blocks that it frees stay at hand for its next requests, so neither
 // needs a lock. What it frees of another thread's returns there.
+//
+// To merge each small block with its neighbours as soon as it is freed would cost more than all the
+// rest. So they are merged together, when the heap would have to grow while much of it is at hand.
+// Programs that go on using the same sizes never get there, and others take little more memory than
+// if all were merged at once.
+//
+// Large blocks have a heap beside that of the small ones. Among each other, small ones that live
+// long would settle wherever a large one was freed, and the next large one would need new memory.
 #pragma once
 #include "runtime/memory/heap.hpp"
 #include "runtime/memory/heappages.hpp"
-#include "runtime/memory/nodepool.hpp"
+#include "runtime/memory/piecelists.hpp"
 
 class ThreadHeap : public CrtHeap
 {
 public:
     constexpr explicit ThreadHeap(uint32_t signature = SOUND)
-        : CrtHeap{.signature = signature,
-                  .ofThread = true,
-                  .getmore = getHeapPages,
-                  .release = freeHeapPages,
-                  .endSignature = signature}
+        : CrtHeap(partOf(this, signature)), large(partOf(this, signature))
     {}
 
     // Null when there is no block of the size at hand.
     void* takeAtHand(size_t request)
     {
         size_t granules = (request + sizeof(Block) + GRANULE - 1) / GRANULE;
-        Block* block = granules < SIZES ? atHand[granules].take() : nullptr;
+        Block* block = granules < SMALL_SIZES ? atHand[granules].take() : nullptr;
         if (!block)
             return nullptr;
         increase(atHand[granules].allocations);
@@ -33,7 +37,7 @@ public:
     bool keepAtHand(Block* block)
     {
         size_t granules = blockSizeFor(block->number()) / GRANULE;
-        if (!block->belongsTo(this) || block->state() != BLOCK_USED || granules >= SIZES)
+        if (!block->belongsTo(this) || block->state() != BLOCK_USED || granules >= SMALL_SIZES)
             return false;
         atHand[granules].add(block, granules * GRANULE);
         increase(atHand[granules].frees);
@@ -51,9 +55,10 @@ public:
     static ThreadHeap* first();
     ThreadHeap* following() const { return __atomic_load_n(&next, __ATOMIC_ACQUIRE); }
 
-    // Under the lock: merges all that is free, but for what a running thread has at hand. A block
-    // at hand that was written over stays where it is.
+    // Under the lock: merges all that is free, but for what a running thread has at hand.
     void settle();
+    // Before this heap or the one for large blocks grows, the host gets back what both don't use.
+    void discardPages(CrtHeap& growing);
     // The first block whose link settling must not follow, as it has been written over.
     Block* findDamageAtHand() const;
     // What threads did without the lock, also for the pools of the run-time heap.
@@ -72,8 +77,9 @@ public:
             __atomic_store_n(&block, nullptr, __ATOMIC_RELAXED);
     }
 
+    alignas(GRANULE) CrtHeap large; // for blocks that are never kept at hand
+
 private:
-    static constexpr size_t SIZES = 258; // a buffer of 4096 bytes is the largest kept at hand
     // Blocks of one size. Other threads may read the numbers.
     struct List
     {
@@ -103,6 +109,15 @@ private:
         __atomic_store_n(&number, number + by, __ATOMIC_RELAXED);
     }
 
+    static constexpr CrtHeap partOf(ThreadHeap* heap, uint32_t signature)
+    {
+        return {.signature = signature,
+                .ofThread = heap,
+                .getmore = getHeapPages,
+                .release = freeHeapPages,
+                .endSignature = signature};
+    }
+
     bool isIdle() const { return __atomic_load_n(&idle, __ATOMIC_RELAXED); }
     void setIdle(bool is) { __atomic_store_n(&idle, is, __ATOMIC_RELAXED); }
 
@@ -111,23 +126,18 @@ private:
     static void leave(uint32_t threadId);
 
     void fetch(size_t size);
-    void* allocateLarge(size_t request, bool zeroed);
-    void freeLarge(Block* block);
-    bool reserveHere(size_t size);
-    void adopt();
-    bool isWorthMerging();
+    Block* takePiece(size_t size);
+    bool takeBackWhileIdle(Block* block, size_t size);
+    void giveBack();
+    bool isWorthMerging() const;
+    enum MergeAim { FOR_REQUESTS, FOR_READERS };
+    void merge(MergeAim aim);
     void collectReturned();
-    void emptyLists();
-    bool mayEmptyLists() const;
+    bool ownsLists() const;
     Block* findDamage(Block* list) const;
 
-    List atHand[SIZES] = {}; // by the number of granules
-    size_t freesAtLastMerge = 0;
-
-    // What is free here while threads run. For all others it is in use, until it is settled.
-    using Tree = AddressTree<NodePool>;
-    Tree large;
-    Tree small; // set aside, or small blocks would split up the room for large ones
+    List atHand[SMALL_SIZES] = {}; // by the number of granules
+    PieceLists pieces;             // merged, to be cut into blocks of whatever size is wanted
 
     const Block*& found(const Block* block)
     {
@@ -154,15 +164,24 @@ int eachPart(CrtHeap& heap, Visit visit)
         return visit(heap);
     }
     for (ThreadHeap* part = ThreadHeap::first(); part; part = part->following()) {
-        HeapLock lock(*part);
-        if (int answer = visit(*part))
-            return answer;
+        CrtHeap* const halves[] = {part, &part->large};
+        for (CrtHeap* half : halves) {
+            HeapLock lock(*half);
+            if (int answer = visit(*half))
+                return answer;
+        }
     }
     return 0;
 }
 
+// The same heap, or null when it keeps no blocks at hand.
+inline ThreadHeap* asThreadHeap(CrtHeap& heap)
+{
+    return heap.ofThread == &heap ? heap.ofThread : nullptr;
+}
+
 inline void settle(CrtHeap& heap)
 {
-    if (heap.ofThread)
-        static_cast<ThreadHeap&>(heap).settle();
+    if (ThreadHeap* own = asThreadHeap(heap))
+        own->settle();
 }

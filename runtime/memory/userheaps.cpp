@@ -80,7 +80,11 @@ int _uheapmin(CrtHeap* heap)
         settleIfSound(part);
         if (!(part.pools.option2 & KEEP_POOLS))
             part.emptyPools();
-        return part.release && !part.releaseFreeSegments() ? -1 : 0;
+        if (part.release && !part.releaseFreeSegments())
+            return -1;
+        if (part.ofThread)
+            part.freeBlocks.discardPages();
+        return 0;
     });
 }
 
@@ -106,8 +110,8 @@ int _ustats(CrtHeap* heap, _ustats_t* statistics)
         statistics->_frees += part.frees;
         if (part.freeBlocks.largest() > statistics->_largest_free)
             statistics->_largest_free = part.freeBlocks.largest();
-        if (part.ofThread)
-            static_cast<ThreadHeap&>(part).addOwnNumbers(*statistics);
+        if (ThreadHeap* own = asThreadHeap(part))
+            own->addOwnNumbers(*statistics);
         return 0;
     });
 }

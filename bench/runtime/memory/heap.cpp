@@ -1,11 +1,15 @@
-// malloc, free and realloc against the host's, for programs that allocate much and variously.
+// malloc, free and realloc against the host's, for programs that allocate much and variously: the
+// time that they take, and the most memory that the process needs.
 #include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sys/resource.h>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 extern "C" {
@@ -120,6 +124,27 @@ static void tradedObjects(const Allocator& heap, uint64_t seed)
     }
 }
 
+// Each time other sizes are in use, and some objects of each time live on.
+static void changingSizes(const Allocator& heap, uint64_t seed)
+{
+    Random random(seed);
+    std::vector<void*> lasting(10'000), passing(20'000);
+    for (int time = 0; time < 50; ++time) {
+        size_t usual = 16 + random.below(600);
+        for (void*& object : passing) {
+            size_t size = usual + random.below(usual / 4);
+            object = filled(heap.allocate(size), size);
+        }
+        for (void*& object : passing) {
+            if (random.below(20) == 0)
+                std::swap(object, lasting[random.below(lasting.size())]);
+            heap.release(object);
+        }
+    }
+    for (void* object : lasting)
+        heap.release(object);
+}
+
 using Work = void (*)(const Allocator&, uint64_t seed);
 
 static double secondsFor(Work work, const Allocator& heap, int threadCount)
@@ -136,23 +161,53 @@ static double secondsFor(Work work, const Allocator& heap, int threadCount)
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-static void compare(const char* name, Work work, int threadCount)
+// In a process of its own, as memory that was used once may stay.
+static double megabytesFor(Work work, const Allocator& heap, int threadCount)
 {
-    double best[2] = {1e9, 1e9};
-    for (int round = 0; round < 3; ++round) {
-        best[0] = std::min(best[0], secondsFor(work, ours, threadCount));
-        best[1] = std::min(best[1], secondsFor(work, host, threadCount));
+    pid_t process = fork();
+    if (!process) {
+        secondsFor(work, heap, threadCount);
+        _exit(0);
     }
-    std::printf("%-20s %d thread%s  ours %6.1f ms  host %6.1f ms  ratio %.2f\n", name, threadCount,
-                threadCount > 1 ? "s" : " ", best[0] * 1e3, best[1] * 1e3, best[0] / best[1]);
+    int status;
+    rusage used;
+    wait4(process, &status, 0, &used);
+    return used.ru_maxrss / 1024.0;
 }
+
+static constexpr struct
+{
+    const char* name;
+    Work work;
+} programs[] = {
+    {"mixed lives", mixedLives},       {"built and dropped", builtAndDropped},
+    {"growing texts", growingTexts},   {"traded objects", tradedObjects},
+    {"changing sizes", changingSizes},
+};
+static constexpr int threadCounts[] = {1, 8};
 
 int main()
 {
-    for (int threads : {1, 8}) {
-        compare("mixed lives", mixedLives, threads);
-        compare("built and dropped", builtAndDropped, threads);
-        compare("growing texts", growingTexts, threads);
-        compare("traded objects", tradedObjects, threads);
-    }
+    // All of them first, while this process is small: its memory counts for those that it starts.
+    std::vector<double> megabytes;
+    for (int threads : threadCounts)
+        for (const auto& program : programs)
+            for (const Allocator& heap : {ours, host})
+                megabytes.push_back(megabytesFor(program.work, heap, threads));
+
+    const double* memory = megabytes.data();
+    for (int threads : threadCounts)
+        for (const auto& program : programs) {
+            double best[2] = {1e9, 1e9};
+            for (int round = 0; round < 3; ++round) {
+                best[0] = std::min(best[0], secondsFor(program.work, ours, threads));
+                best[1] = std::min(best[1], secondsFor(program.work, host, threads));
+            }
+            std::printf("%-18s %d thread%s  ours %6.1f ms  host %6.1f ms  ratio %.2f"
+                        "   ours %5.1f MB  host %5.1f MB  ratio %.2f\n",
+                        program.name, threads, threads > 1 ? "s" : " ", best[0] * 1e3,
+                        best[1] * 1e3, best[0] / best[1], memory[0], memory[1],
+                        memory[0] / memory[1]);
+            memory += 2;
+        }
 }

@@ -304,13 +304,15 @@ TEST("a heap asks for more memory and gives back what has become free")
     _udestroy(heap, 1);
 }
 
+static long residentPages()
+{
+    long size = 0, resident = 0;
+    ifstream("/proc/self/statm") >> size >> resident;
+    return resident;
+}
+
 TEST("the host gets the memory of a large picture back as soon as it is freed")
 {
-    const auto residentPages = [] {
-        long size = 0, resident = 0;
-        ifstream("/proc/self/statm") >> size >> resident;
-        return resident;
-    };
     const long before = residentPages();
     for (size_t megabytes = 40; megabytes <= 120; megabytes += 20) {
         void* picture = malloc(megabytes << 20);
@@ -320,6 +322,114 @@ TEST("the host gets the memory of a large picture back as soon as it is freed")
     }
     CHECK(residentPages() < before + 5000); // 20 megabytes
 }
+
+TEST("_heapmin gives back what small blocks took, also when a few of them are still in use")
+{
+    static void* blocks[400'000];
+    for (void*& block : blocks)
+        block = memset(malloc(100), 1, 100);
+    const long before = residentPages();
+    for (size_t i = 0; i < 400'000; ++i)
+        if (i % 40'000)
+            free(blocks[i]);
+    CHECK_EQUAL(_heapmin(), 0);
+    CHECK(residentPages() < before - 10'000); // 40 megabytes
+    for (size_t i = 0; i < 400'000; i += 40'000)
+        free(blocks[i]);
+}
+
+// Programs that never hold more than 4 megabytes. They end with 1 when the heap has taken far more.
+static int isHeapTooLarge()
+{
+    _ustats_t statistics;
+    _ustats(_reg_heap, &statistics);
+    return statistics._total > 7'000'000;
+}
+
+CHILD(shrinksBuffers)
+{
+    for (int i = 0; i < 100'000; ++i)
+        free(realloc(malloc(4096), 30));
+    return isHeapTooLarge();
+}
+CHILD(replacesTextsByLongerOnes)
+{
+    static void* texts[10'000];
+    for (size_t size = 20; size < 350; size += 5)
+        for (void*& text : texts) {
+            free(text);
+            text = malloc(size);
+        }
+    return isHeapTooLarge();
+}
+CHILD(keepsAFewOfEachSize)
+{
+    static void* blocks[4000];
+    Random random(1);
+    for (int round = 0; round < 200; ++round) {
+        const size_t size = 20 + random.below(1000);
+        for (int i = 0; i < 4000; ++i)
+            if (i % 20 != round % 20) {
+                free(blocks[i]);
+                blocks[i] = malloc(size);
+            }
+    }
+    return isHeapTooLarge();
+}
+CHILD(growsTablesBesideSmallBlocks)
+{
+    static void* blocks[20'000];
+    for (int round = 0; round < 20; ++round) {
+        void* table = nullptr;
+        for (int i = 0; i < 20'000; ++i) {
+            free(blocks[i]);
+            blocks[i] = malloc(50 + round);
+            if (i % 100 == 0)
+                table = realloc(table, (i + 100) * 100);
+        }
+        free(table);
+    }
+    return isHeapTooLarge();
+}
+static void* ofThreads[4000];
+static void fillPlaces(void* size)
+{
+    for (void*& block : ofThreads)
+        block = malloc(reinterpret_cast<uintptr_t>(size));
+}
+CHILD(freesWhatThreadsLeave)
+{
+    for (uintptr_t size = 20; size < 1000; size += 20) {
+        unsigned thread = _beginthread(fillPlaces, nullptr, 0, reinterpret_cast<void*>(size));
+        DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+        for (void* block : ofThreads)
+            free(block);
+    }
+    return isHeapTooLarge();
+}
+
+TEST("freed memory serves requests of other sizes, so the heap stays as small as what it holds")
+{
+    CHECK_EQUAL(check::run(shrinksBuffers).exitCode, 0);
+    CHECK_EQUAL(check::run(replacesTextsByLongerOnes).exitCode, 0);
+    CHECK_EQUAL(check::run(keepsAFewOfEachSize).exitCode, 0);
+    CHECK_EQUAL(check::run(growsTablesBesideSmallBlocks).exitCode, 0);
+    CHECK_EQUAL(check::run(freesWhatThreadsLeave).exitCode, 0);
+}
+
+// Sanitizers need many addresses themselves.
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+extern "C" int setrlimit(int resource, const long* limit);
+TEST("the heap does with few addresses, too")
+{
+    constexpr int ADDRESSES = 9;
+    constexpr long few[] = {1'000'000'000, -1}, all[] = {-1, -1};
+    setrlimit(ADDRESSES, few);
+    CHECK_EQUAL(check::run(keepsAFewOfEachSize).exitCode, 0);
+    CHECK_EQUAL(check::run(freesWhatThreadsLeave).exitCode, 0);
+    setrlimit(ADDRESSES, all);
+}
+#endif
 
 TEST("pools keep freed blocks of their sizes at hand")
 {
