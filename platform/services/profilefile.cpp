@@ -106,6 +106,8 @@ void ProfileFile::makeIfMissing()
         above = above.parent_path();
     const AsOwnerOf user(above);
     std::filesystem::create_directories(folder, error);
+    if (error)
+        raise(error.value(), folder);
     if (!std::filesystem::exists(path, error))
         FileHandle(
             opened(open(path.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0600), path));
@@ -170,6 +172,8 @@ void ProfileFile::save() const
 
 void ProfileFile::change(const std::function<void(ProfileText& text)>& change)
 {
+    if (access(path.c_str(), F_OK) != 0) // tells what is in the way
+        makeIfMissing();
     const WriteLock lock(path);
     read();
     known = {}; // until it is saved
