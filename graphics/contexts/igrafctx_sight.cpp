@@ -56,17 +56,13 @@ const IFont* IGraphicContext::ListSight::usualFont() const
     return standardFont ? &*standardFont : nullptr;
 }
 
-// Letters may grow with the drawing, or stay as they are.
 std::optional<Extent> IGraphicContext::ListSight::extentOf(const IGString& string) const
 {
     const IFont* const font = string.ownFont ? &*string.ownFont : usualFont();
     if (!font)
         return {};
-    const double reach = font->reachOf(string.characters);
     Extent extent = ::extentOf(IRectangle(context.placed(string.start), ISize()));
-    extent.low = extent.low - graphics::Vector{reach, reach};
-    extent.high = extent.high + graphics::Vector{reach, reach};
-    extent.pels = reach;
+    extent.letters = font->reachOf(string.characters);
     return extent;
 }
 

@@ -6,8 +6,8 @@
 
 struct Sight
 {
-    PelRect pels;                           // of the device, around all that can be drawn on
-    graphics::Transform model, page, whole; // the way there, in two steps and in one
+    PelRect pels;                    // of the device, around all that can be drawn on
+    graphics::Transform model, page; // the way there
 };
 
 // How far a drawing reaches at most.
@@ -15,7 +15,7 @@ struct Extent
 {
     graphics::Vector low, high; // corners around all its points, in its own coordinates
     double penWidth = 1;        // of the lines through these
-    double pels = 0; // beyond them, whatever the transform, as letters do that don't grow
+    double letters = 0;         // from them, in pels; also where letters grow with the drawing
 };
 
 LAYER_CALLS_BEGIN

@@ -132,6 +132,8 @@ TEST("a picture is the same whether graphics that lie beside it are drawn or lef
         const ITransformMatrix world = number(0, 1) ? turned() : ITransformMatrix();
         const auto penWidth = static_cast<unsigned long>(number(1, 9));
         const auto pictureIn = [&](IGraphicContext&& context) {
+            if (round % 3 == 0)
+                context.setMappingMode(IGraphicContext::lowMetric);
             context.setPenColor(IColor::white).setPenWidth(penWidth).setWorldTransformMatrix(world);
             context.draw(list);
             std::vector<std::int32_t> pels{context.currentDrawingPosition().asPOINTL().x};

@@ -134,22 +134,26 @@ bool querySight(SpaceHandle handle, Sight* sight)
     Space* space = findSpace(handle);
     if (!space || space->isMeasuring() || space->pathState == PathState::open)
         return false;
-    *sight = {viewOf(*space), Transform::of(space->attributes.model), space->pageTransform(),
-              space->transform()};
+    *sight = {viewOf(*space), Transform::of(space->attributes.model), space->pageTransform()};
     return true;
 }
 
 bool isInSight(const Sight* sight, const Extent* extent, const TransformMatrix* own, int32_t option)
 {
-    const Transform place =
-        own ? Transform::of(combined(sight->model, *own, option)).then(sight->page) : sight->whole;
+    const Transform model =
+        own ? Transform::of(combined(sight->model, *own, option)) : sight->model;
+    const Transform place = model.then(sight->page);
     const Vector middle = place.point((extent->low + extent->high) * 0.5),
                  half = (extent->high - extent->low) * 0.5;
     constexpr double rounding = 4; // and soft edges
     const double tip = extent->penWidth > 1
                            ? extent->penWidth / 2 * std::sqrt(std::abs(place.area())) * longestTip
                            : 0;
-    const double beyond = tip + extent->pels + rounding;
+    const auto growth = [](const Transform& t) {
+        return std::abs(t.a) + std::abs(t.b) + std::abs(t.c) + std::abs(t.d);
+    };
+    const double letters = extent->letters * std::max({growth(model), growth(place), 1.0});
+    const double beyond = tip + letters + rounding;
     const double x = std::abs(half.x * place.a) + std::abs(half.y * place.c) + beyond,
                  y = std::abs(half.x * place.b) + std::abs(half.y * place.d) + beyond;
     const PelRect& pels = sight->pels;
