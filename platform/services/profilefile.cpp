@@ -172,8 +172,10 @@ void ProfileFile::save() const
 
 void ProfileFile::change(const std::function<void(ProfileText& text)>& change)
 {
-    if (access(path.c_str(), F_OK) != 0) // tells what is in the way
-        makeIfMissing();
+    if (wasNeverMade) {
+        makeIfMissing(); // or tells what is in the way
+        wasNeverMade = false;
+    }
     const WriteLock lock(path);
     read();
     known = {}; // until it is saved

@@ -19,6 +19,7 @@ public:
     void change(const std::function<void(ProfileText& text)>& change);
 
     const std::string path;
+    bool wasNeverMade = false; // as there was no place for it, perhaps until now
 
 private:
     bool holdsOtherText();

@@ -81,7 +81,9 @@ static std::shared_ptr<ProfileFile> openStandard(ProfileHandle profile)
     } catch (const std::system_error&) {
         if (std::filesystem::exists(path))
             throw;
-        return std::make_shared<ProfileFile>(path);
+        const auto file = std::make_shared<ProfileFile>(path);
+        file->wasNeverMade = true;
+        return file;
     }
 }
 

@@ -50,6 +50,8 @@ public:
     {
         done = true;
         sender.join();
+        while (usleep(20'000) != 0) // the last one may still be on its way
+            ;
     }
 
 private:
