@@ -109,7 +109,7 @@ std::optional<OrderedLine> Ruler::ordered(std::string_view rest, uint32_t bidi)
     setSpaceBidi(space(), bidi);
     while (rest.ends_with('\n') || rest.ends_with('\r'))
         rest.remove_suffix(1);
-    OrderedLine line;
+    OrderedLine line(isReadFromRight(bidi));
     while (!rest.empty()) {
         const std::string_view run = firstRun(rest);
         line.append(space(), run);

@@ -50,18 +50,23 @@ static void drawText(WindowHandle window, SpaceHandle space, size_t row, const P
     Ruler ruler(window);
     const uint32_t bidi = ruler.bidiOf(row);
     setSpaceBidi(space, bidi);
-    for (int32_t x = place.left; !rest.empty() && x < place.right;) {
+    const bool fromRight = isReadFromRight(bidi);
+    const int32_t width = fromRight ? ruler.widthOfRow(row) : 0;
+    // The place is counted from the side where the row begins.
+    for (int32_t x = 0; !rest.empty() && (fromRight || place.left + x < place.right);) {
         const std::string_view run = firstRun(rest);
-        const std::string_view seen = ruler.seenPart(run, bidi, place.right - x);
         PelRect runPlace = place;
-        runPlace.left = x;
-        WinDrawText(space, static_cast<int32_t>(seen.size()), seen.data(), &runPlace, color, 0, 0);
+        runPlace.left += fromRight ? width - x - ruler.widthOf(run, bidi) : x;
+        const std::string_view seen = ruler.seenPart(run, bidi, place.right - runPlace.left);
+        if (runPlace.left < place.right)
+            WinDrawText(space, static_cast<int32_t>(seen.size()), seen.data(), &runPlace, color, 0,
+                        0);
         if (seen.size() < run.size())
             return;
         x += ruler.widthOf(run, bidi);
         rest.remove_prefix(run.size());
         if (!rest.empty())
-            x = place.left + ruler.after(takeCharacter(rest), x - place.left);
+            x = ruler.after(takeCharacter(rest), x);
     }
 }
 

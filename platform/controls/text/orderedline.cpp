@@ -2,6 +2,7 @@
 #include "platform/graphics/clusters.h"
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 using graphics::CharacterPlace;
 
@@ -13,31 +14,38 @@ static CharacterPlace united(CharacterPlace whole, const CharacterPlace& part)
     return whole;
 }
 
+int32_t OrderedLine::takeRoom(int32_t width)
+{
+    return isFromRight ? left -= width : std::exchange(right, right + width);
+}
+
 void OrderedLine::append(SpaceHandle space, std::string_view text)
 {
-    const CharacterPlace start = end;
+    const std::vector<CharacterPlace> added = graphics::placesOf(space, text);
+    int32_t width = 0;
+    for (const CharacterPlace& place : added)
+        width = std::max(width, place.right);
+    const int32_t start = takeRoom(width);
     std::string_view rest = text;
-    for (CharacterPlace place : graphics::placesOf(space, text)) {
+    for (CharacterPlace place : added) {
         const bool isWhole = place.position == text.size() - rest.size();
         if (isWhole)
             graphics::takeCluster(rest);
-        place.position += start.position;
-        place.left += start.right;
-        place.right += start.right;
-        end.right = std::max(end.right, place.right);
+        place.position += length;
+        place.left += start;
+        place.right += start;
         if (isWhole)
             places.push_back(place);
         else if (place.left < place.right)
             places.back() = united(places.back(), place);
     }
-    end = {start.position + text.size(), end.right, end.right, false};
+    length += text.size();
 }
 
 void OrderedLine::appendGap(int32_t width)
 {
-    const int32_t left = end.right, right = left + width;
-    places.push_back({end.position, left, right, false});
-    end = {end.position + 1, right, right, false};
+    const int32_t start = takeRoom(width);
+    places.push_back({length++, start, start + width, isFromRight});
 }
 
 int32_t OrderedLine::widthAt(size_t position) const
@@ -51,17 +59,17 @@ size_t OrderedLine::fitting(int32_t width) const
     for (const CharacterPlace& place : places)
         if ((width -= place.right - place.left) < 0)
             return place.position;
-    return end.position;
+    return length;
 }
 
 int32_t OrderedLine::cursorAt(size_t position) const
 {
     const auto behind = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);
     if (behind != places.end())
-        return behind->isFromRight ? behind->right : behind->left;
+        return (behind->isFromRight ? behind->right : behind->left) - left;
     if (places.empty())
         return 0;
-    return places.back().isFromRight ? places.back().left : places.back().right;
+    return (places.back().isFromRight ? places.back().left : places.back().right) - left;
 }
 
 size_t OrderedLine::positionAt(int32_t x) const
@@ -69,7 +77,7 @@ size_t OrderedLine::positionAt(int32_t x) const
     size_t nearest = 0;
     int32_t distance = INT32_MAX;
     for (size_t i = 0; i <= places.size(); ++i) {
-        const size_t position = i < places.size() ? places[i].position : end.position;
+        const size_t position = i < places.size() ? places[i].position : length;
         const int32_t away = std::abs(cursorAt(position) - x);
         if (away < distance) {
             distance = away;
@@ -84,7 +92,7 @@ std::vector<Span> OrderedLine::spans(size_t from, size_t to) const
     std::vector<Span> spans;
     for (const CharacterPlace& place : places)
         if (place.position >= from && place.position < to && place.left < place.right)
-            spans.push_back({place.left, place.right});
+            spans.push_back({place.left - left, place.right - left});
     std::ranges::sort(spans, {}, &Span::left);
     std::vector<Span> joined;
     for (const Span& span : spans)

@@ -13,11 +13,12 @@ struct Span
 class OrderedLine
 {
 public:
-    // Behind what is there.
+    // What is appended stands on the right of what is there, or on the left.
+    explicit OrderedLine(bool isFromRight = false) : isFromRight(isFromRight) {}
     void append(SpaceHandle space, std::string_view text);
     void appendGap(int32_t width); // for one byte
 
-    int32_t width() const { return end.right; }
+    int32_t width() const { return right - left; }
     int32_t widthAt(size_t position) const; // of the character that begins there
     size_t fitting(int32_t width) const;    // where the first one begins that is too much
     // Of a cursor: where the character behind it begins.
@@ -26,6 +27,10 @@ public:
     std::vector<Span> spans(size_t from, size_t to) const;
 
 private:
-    std::vector<graphics::CharacterPlace> places; // in the order of reading
-    graphics::CharacterPlace end{};
+    int32_t takeRoom(int32_t width); // answers its left end
+
+    bool isFromRight;
+    std::vector<graphics::CharacterPlace> places; // in the order of reading, from where it begins
+    size_t length = 0;
+    int32_t left = 0, right = 0;
 };

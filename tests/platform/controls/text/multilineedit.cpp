@@ -609,6 +609,16 @@ TEST("words with a tab between them never touch")
     }
 }
 
+TEST("in a paragraph that is read from the right, what follows a tab stands on the left")
+{
+    ControlOwner owner;
+    const Edit edit(owner, "אבגדה\tו", MLS_WORDWRAP);
+    CHECK(testRun());
+    CHECK(contrastIn(edit, {130, 100, 145, 120}) > 100); // the longer word
+    clickOn(edit, {60, 110});
+    CHECK_EQUAL(edit.selection(), "13-13@13");
+}
+
 TEST("a font of its own wins over the inherited one")
 {
     ControlOwner owner;
