@@ -46,7 +46,8 @@ void* _ucalloc(CrtHeap* heap, size_t count, size_t size)
     return heap->allocate(total, true);
 }
 
-static void release(Block* block)
+// Apart from free, whose usual way is quicker without the registers that this needs.
+[[gnu::noinline]] static void release(Block* block)
 {
     CrtHeap& heap = *heapOf(block);
     if (heap.ofThread && block->state() != BLOCK_DEBUGGED) {

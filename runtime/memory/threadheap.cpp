@@ -132,7 +132,7 @@ bool ThreadHeap::takeBackWhileIdle(Block* block, size_t size)
     if (!isIdle())
         return false;
     atHand[size / GRANULE].add(block, size);
-    if (++frees % LOOK_EVERY == 0 && isWorthMerging())
+    if (++frees % LOOK_EVERY == 0 && bytesAtHand() >= totalSize / 8)
         giveBack();
     return true;
 }
@@ -162,6 +162,9 @@ void ThreadHeap::fetch(size_t size)
     List& list = atHand[size / GRANULE];
     if (list.first)
         return;
+    constexpr size_t LOOK_EVERY = 64;
+    if (++fetches % LOOK_EVERY == 0 && bytesAtHand() >= totalSize / 2)
+        merge(FOR_REQUESTS);
     Block* piece = takePiece(size);
     if (!piece)
         return;
@@ -177,7 +180,7 @@ void ThreadHeap::fetch(size_t size)
 Block* ThreadHeap::takePiece(size_t size)
 {
     Block* piece = pieces.take(size);
-    if (!piece && freeBlocks.largest() < size && isWorthMerging()) {
+    if (!piece && freeBlocks.largest() < size && bytesAtHand() >= totalSize / 8) {
         merge(FOR_REQUESTS);
         piece = pieces.take(size);
     }
@@ -189,12 +192,12 @@ Block* ThreadHeap::takePiece(size_t size)
     return fresh.block;
 }
 
-bool ThreadHeap::isWorthMerging() const
+size_t ThreadHeap::bytesAtHand() const
 {
     size_t granules = 0;
     for (size_t size = 0; size < SMALL_SIZES; ++size)
         granules += atHand[size].count * size;
-    return granules * GRANULE >= totalSize / 8;
+    return granules * GRANULE;
 }
 
 // Those of another running thread change at any moment.

@@ -3,9 +3,10 @@
 // needs a lock. What it frees of another thread's returns there.
 //
 // To merge each small block with its neighbours as soon as it is freed would cost more than all the
-// rest. So they are merged together, when the heap would have to grow while much of it is at hand.
-// Programs that go on using the same sizes never get there, and others take little more memory than
-// if all were merged at once.
+// rest. So they are merged together, when the heap would have to grow while much of it is at hand,
+// or when most of it is, so that what a program builds next doesn't lie scattered. Programs that go
+// on using the same sizes never get there, and others take little more memory than if all were
+// merged at once.
 //
 // Large blocks have a heap beside that of the small ones. Among each other, small ones that live
 // long would settle wherever a large one was freed, and the next large one would need new memory.
@@ -129,7 +130,7 @@ private:
     Block* takePiece(size_t size);
     bool takeBackWhileIdle(Block* block, size_t size);
     void giveBack();
-    bool isWorthMerging() const;
+    size_t bytesAtHand() const;
     enum MergeAim { FOR_REQUESTS, FOR_READERS };
     void merge(MergeAim aim);
     void collectReturned();
@@ -138,6 +139,7 @@ private:
 
     List atHand[SMALL_SIZES] = {}; // by the number of granules
     PieceLists pieces;             // merged, to be cut into blocks of whatever size is wanted
+    size_t fetches = 0;
 
     const Block*& found(const Block* block)
     {
