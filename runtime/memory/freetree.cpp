@@ -116,7 +116,8 @@ void FreeTree::insert(Block* block)
 
 void FreeTree::discardPages(Block* top)
 {
-    constexpr size_t LARGE = 65536;
+    // The next thread takes the heap of one that ends: new pages cost more than a short thread.
+    constexpr size_t LARGE = 1 << 20;
     if (!top || sizeOf(top) < LARGE)
         return;
     discardMemory(top + 2, sizeOf(top) - 2 * sizeof *top); // its header and mark stay

@@ -34,6 +34,17 @@ static void* takeNext(AddressRange& range, size_t* size)
     return memory;
 }
 
+// Only where addresses are plentiful: the first heaps would leave none to those of other threads.
+static bool setAside(void** start, size_t length)
+{
+    constexpr uint32_t flags = MEMORY_READ | MEMORY_WRITE;
+    void* plenty;
+    if (DosAllocMem(&plenty, 16 * length, flags) != NO_ERROR)
+        return false;
+    DosFreeMem(plenty);
+    return DosAllocMem(start, length, flags) == NO_ERROR;
+}
+
 // Memory behind the newest segment, which then grows. Where there is no room, a new segment begins
 // in addresses that are set aside for it to grow.
 static void* extend(CrtHeap& heap, size_t* size)
@@ -45,7 +56,7 @@ static void* extend(CrtHeap& heap, size_t* size)
             return memory;
 
     void* start;
-    if (*size > LENGTH / 2 || DosAllocMem(&start, LENGTH, MEMORY_READ | MEMORY_WRITE) != NO_ERROR)
+    if (*size > LENGTH / 2 || !setAside(&start, LENGTH))
         return nullptr;
     range = {static_cast<char*>(start), static_cast<char*>(start) + LENGTH};
     void* memory = takeNext(range, size);

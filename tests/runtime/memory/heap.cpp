@@ -420,10 +420,25 @@ TEST("freed memory serves requests of other sizes, so the heap stays as small as
 // Sanitizers need many addresses themselves.
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 extern "C" int setrlimit(int resource, const long* limit);
+static bool isShort;
+static void takeMuch(void*)
+{
+    for (int i = 0; i < 5000; ++i)
+        isShort |= !malloc(60'000);
+}
+CHILD(takesMuchOnTwoThreads)
+{
+    takeMuch(nullptr);
+    unsigned thread = _beginthread(takeMuch, nullptr, 0, nullptr);
+    DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+    return isShort;
+}
 TEST("the heap does with few addresses, too")
 {
     constexpr int ADDRESSES = 9;
-    constexpr long few[] = {1'000'000'000, -1}, all[] = {-1, -1};
+    constexpr long few[] = {1'000'000'000, -1}, some[] = {1'500'000'000, -1}, all[] = {-1, -1};
+    setrlimit(ADDRESSES, some);
+    CHECK_EQUAL(check::run(takesMuchOnTwoThreads).exitCode, 0);
     setrlimit(ADDRESSES, few);
     CHECK_EQUAL(check::run(keepsAFewOfEachSize).exitCode, 0);
     CHECK_EQUAL(check::run(freesWhatThreadsLeave).exitCode, 0);
