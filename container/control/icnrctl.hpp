@@ -406,6 +406,7 @@ public:
     // ---- Editing texts where they stand, as the user does with F2 or a second click. An
     // ICnrEditHandler takes the new ones over. An IAccessError for a text that is read-only, and
     // for an object that a filter hides: ask isWriteable(object) and isVisible(object) first.
+    // The same for one in a closed branch of a tree: a new child is edited after expand(parent).
     virtual ICnrCtl& editObject(ICnrObj* object, IContainerColumn* column = nullptr);
     virtual ICnrCtl& editColumnTitle(IContainerColumn* column);
     virtual ICnrCtl& editContainerTitle();

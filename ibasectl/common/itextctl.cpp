@@ -44,7 +44,8 @@ ISize ITextControl::displaySize(const char* text) const
 {
     static constexpr long margin = 5;
     const IWindowWatch self(*this);
-    const IString measured = text ? IString(text) : this->text();
+    const IString measured =
+        (text ? IString(text) : this->text()).change("\n", " "); // as it is drawn
     if (self.isGone()) // a handler that was asked for the text may have deleted the control
         return {};
     return textExtent(*this, measured,

@@ -74,6 +74,13 @@ TEST("when a container goes, it deletes the objects that are in no other, if it 
         auto* container = new TestContainer(frame);
         container->add("ab").add("c", 'a').setDeleteObjectsOnClose();
         survivor.addObject((*container)['b']);
+        struct Nothing : ICnrCtl::FilterFn
+        {
+            Boolean isMemberOf(ICnrObj*, ICnrCtl*) const override { return false; }
+        };
+        container->filter(Nothing());
+        for (const char letter : {'a', 'b', 'c'})
+            CHECK(!container->isVisible((*container)[letter]));
         if (windowGoesFirst)
             WinDestroyWindow(container->handle());
         delete container;

@@ -11,8 +11,8 @@ RecordCore* allocateRecords(size_t extra, size_t count);
 FieldInfo* allocateField();
 void freeStorage(void* storage);
 
-// Hidden by a filter, and not by the program.
-constexpr uint32_t RECORD_FILTERED = RECORD_HIDDEN | 0x80000000;
+// Hidden by a filter, and not by the program. The two highest bits are marks of the class library.
+constexpr uint32_t RECORD_FILTERED = RECORD_HIDDEN | 0x20000000;
 
 // Writes into the core what a container knows of the record.
 void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPoint position);
