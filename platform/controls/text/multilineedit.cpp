@@ -91,7 +91,7 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
     if (bar == edit.vertical)
         edit.top = static_cast<size_t>(scrollingOf(window).after(code, position));
     else
-        edit.shift = sidewaysScrollingOf(window).after(code, position);
+        scrollSideways(window, sidewaysScrollingOf(window).after(code, position));
     arrange(window);
     redraw(window);
 }
@@ -102,7 +102,7 @@ void keepInSight(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     if (edit.shift)
-        edit.shift = sidewaysScrollingOf(window).position;
+        scrollSideways(window, sidewaysScrollingOf(window).position);
     if (heightOf(edit.caret.place))
         edit.showCursor(window);
 }

@@ -230,7 +230,7 @@ static void layRows(WindowHandle window, int32_t width)
     Ruler ruler(window);
     rows.lay(edit.edited.text, width, ruler.advance());
     edit.top = rows.rowOf(edit.topWord);
-    edit.widest = {};
+    edit.widest[0] = edit.widest[1] = {};
     if (width)
         edit.shift = 0;
 }
@@ -245,19 +245,23 @@ TextRows& rowsOf(WindowHandle window)
     return edit.rows;
 }
 
+// Because of its letters or the window, not as the program has set it there.
+static bool beginsAtRight(WindowHandle window, Ruler& ruler, size_t row)
+{
+    return !hasStyle(window, MLS_RIGHT | MLS_CENTER) &&
+           (isMirrored(window) || ruler.isFromRight(row));
+}
+
 int32_t indentOf(WindowHandle window, size_t row)
 {
     Ruler ruler(window);
-    const bool isCentered = hasStyle(window, MLS_CENTER),
-               isOwn = hasStyle(window, MLS_RIGHT | MLS_CENTER);
-    const bool isFromRight = !isOwn && ruler.isFromRight(row);
-    if (!isOwn && !isFromRight && !isMirrored(window))
+    const bool isAtRight = beginsAtRight(window, ruler, row);
+    if (!isAtRight && !hasStyle(window, MLS_RIGHT | MLS_CENTER))
         return 0;
     const int32_t room = roomFor(window), width = ruler.widthOfRow(row);
-    const int32_t laidWidth = editOf(window).laidWidth;
-    if (isFromRight && laidWidth) // blanks at the row's end go on out of sight on the left
-        return std::max(room, laidWidth) - width;
-    return std::max(room - width, 0) / (isCentered ? 2 : 1);
+    if (isAtRight) // what has no room there goes on out of sight on the left
+        return std::max(room, editOf(window).laidWidth) - width;
+    return std::max(room - width, 0) / (hasStyle(window, MLS_CENTER) ? 2 : 1);
 }
 
 void measureAnew(WindowHandle window)
@@ -267,23 +271,28 @@ void measureAnew(WindowHandle window)
     edit.lineHeight = edit.laidWidth = UNKNOWN;
 }
 
-RowWidth widestOf(WindowHandle window, size_t from, size_t to)
+RowWidth widestOf(WindowHandle window, size_t from, size_t to, bool atRight)
 {
     Ruler ruler(window);
-    RowWidth widest;
+    RowWidth widest = {0, 0};
     for (size_t row = from; row < to; ++row)
-        if (const int32_t width = ruler.widthOfRow(row); width > widest.width)
-            widest = {width, row};
+        if (beginsAtRight(window, ruler, row) == atRight)
+            if (const int32_t width = ruler.widthOfRow(row); width > widest.width)
+                widest = {width, row};
     return widest;
 }
 
-static int32_t widestRow(WindowHandle window)
+// How far the rows that begin on one side go on behind the other one.
+static int32_t excessOf(WindowHandle window, bool atRight)
 {
     MultiLineEdit& edit = editOf(window);
     const TextRows& rows = rowsOf(window);
-    if (edit.widest.width == UNKNOWN)
-        edit.widest = widestOf(window, 0, rows.count());
-    return edit.widest.width;
+    if (edit.laidWidth)
+        return atRight ? 0 : std::max(edit.laidWidth - roomFor(window), 0);
+    RowWidth& widest = edit.widest[atRight];
+    if (widest.width == UNKNOWN)
+        widest = widestOf(window, 0, rows.count(), atRight);
+    return std::max(widest.width - roomFor(window), 0);
 }
 
 Scrolling scrollingOf(WindowHandle window)
@@ -297,11 +306,13 @@ Scrolling scrollingOf(WindowHandle window)
 
 Scrolling sidewaysScrollingOf(WindowHandle window)
 {
-    const MultiLineEdit& edit = editOf(window);
-    rowsOf(window);
-    const int32_t width = edit.laidWidth ? edit.laidWidth : widestRow(window);
-    const int32_t room = roomFor(window), last = std::max(width - room, 0);
-    return {std::min(edit.shift, last), last, room, scaled(16)};
+    const int32_t left = excessOf(window, true), last = left + excessOf(window, false);
+    return {std::clamp(editOf(window).shift + left, 0, last), last, roomFor(window), scaled(16)};
+}
+
+void scrollSideways(WindowHandle window, int32_t position)
+{
+    editOf(window).shift = position - excessOf(window, true);
 }
 
 void arrange(WindowHandle window)
@@ -337,8 +348,10 @@ void MultiLineEdit::showCursor(WindowHandle window)
     int32_t x = indentOf(window, row) + Ruler(window).cursorAt(row, edited.cursor);
     if (laidWidth) // blanks at a row's end go on out of sight
         x = std::clamp(x, 0, laidWidth);
+    Ruler ruler(window);
     if (x < shift || x > shift + room)
-        shift = std::max(x - room * 3 / 4, 0);
+        shift = !laidWidth && beginsAtRight(window, ruler, row) ? std::min(x - room / 4, 0)
+                                                                : std::max(x - room * 3 / 4, 0);
     if (hasScrolled())
         show(window);
 }

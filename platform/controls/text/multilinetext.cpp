@@ -10,18 +10,20 @@ enum : size_t { MOST_CHANGES = 1000 };
 // All rows are measured anew only when the widest one has become shorter.
 static void keepWidest(WindowHandle window, const TextRows::Change& rows)
 {
-    RowWidth& widest = editOf(window).widest;
-    if (widest.width == UNKNOWN)
-        return;
-    const bool isBehind = widest.row >= rows.first + rows.removed;
-    const bool isReplaced = widest.row >= rows.first && !isBehind;
-    const RowWidth fresh = widestOf(window, rows.first, rows.first + rows.added);
-    if (fresh.width >= widest.width)
-        widest = fresh;
-    else if (isReplaced)
-        widest = {};
-    else if (isBehind)
-        widest.row += rows.added - rows.removed;
+    for (const bool atRight : {false, true}) {
+        RowWidth& widest = editOf(window).widest[atRight];
+        if (widest.width == UNKNOWN)
+            continue;
+        const bool isBehind = widest.row >= rows.first + rows.removed;
+        const bool isReplaced = widest.row >= rows.first && !isBehind;
+        const RowWidth fresh = widestOf(window, rows.first, rows.first + rows.added, atRight);
+        if (fresh.width >= widest.width)
+            widest = fresh;
+        else if (isReplaced)
+            widest = {};
+        else if (isBehind)
+            widest.row += rows.added - rows.removed;
+    }
 }
 
 static void noteChange(WindowHandle window, size_t position, size_t removed, size_t added)
@@ -179,7 +181,7 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
     edit.top = rows.rowOf(seen);
     edit.top = static_cast<size_t>(scrollingOf(window).position);
     if (edit.shift && removed) // the widest line may be gone
-        edit.shift = sidewaysScrollingOf(window).position;
+        scrollSideways(window, sidewaysScrollingOf(window).position);
     if (edit.hasScrolled())
         show(window);
     showMarks(window);

@@ -57,8 +57,8 @@ bool cut(WindowHandle window)
     return copy(window) && dataOf<TextField>(window).replaceSelection(window, "");
 }
 
-// Of a text that is too long as much as there is room for, maybe nothing. A clipboard without a text
-// is no error: its owner may have emptied it since the program asked, or may not answer.
+// Of a text that is too long as much as there is room for, maybe nothing. A clipboard without a
+// text is no error: its owner may have emptied it since the program asked, or may not answer.
 bool paste(WindowHandle window)
 {
     if (isReadOnly(window))

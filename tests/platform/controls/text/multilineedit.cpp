@@ -619,6 +619,24 @@ TEST("in a paragraph that is read from the right, what follows a tab stands on t
     CHECK_EQUAL(edit.selection(), "13-13@13");
 }
 
+TEST("a long row that is read from the right shows its start first, and its end by the End key")
+{
+    ControlOwner owner;
+    std::string text = "אבגד\n";
+    for (int i = 0; i < 100; ++i)
+        text += "אבגד";
+    const Edit edit(owner, text.c_str(), 0);
+    CHECK(testRun());
+    const auto showsShortRow = [&] { return contrastIn(edit, {130, 105, 150, 120}) > 100; };
+    CHECK(showsShortRow());
+    clickOn(edit, {148, 90});
+    for (const bool isStart : {false, true}) {
+        stroke(isStart ? "Home" : "End");
+        CHECK(testRun());
+        CHECK_EQUAL(showsShortRow(), isStart);
+    }
+}
+
 TEST("a font of its own wins over the inherited one")
 {
     ControlOwner owner;
