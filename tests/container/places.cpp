@@ -75,6 +75,12 @@ TEST("what a filter has hidden ends with its container, unlike what the program 
     CHECK_EQUAL(shown(*first), "");
 
     const IContainerObjectList objects = first->objectList();
+    TestContainer copies(frame);
+    for (ICnrObj* object : objects)
+        first->copyObjectTo(object, nullptr, &copies);
+    CHECK_EQUAL(shown(copies), "ad");
+    copies.deleteAllObjects();
+
     first.reset();
     TestContainer second(frame);
     for (ICnrObj* object : objects)

@@ -65,9 +65,9 @@ void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPo
 void forgetOthers(RecordCore& record, WindowHandle container)
 {
     const Head& head = headOf(&record);
-    if (!head.teller || head.teller == container)
+    if (head.teller == container)
         return;
-    const bool isKept = isHeld(&record);
+    const bool isKept = head.teller && isHeld(&record);
     if (isKept || (record.attributes & RECORD_FILTERED) == RECORD_FILTERED)
         record.attributes &= ~RECORD_FILTERED;
     if (isKept && record.position == head.toldPosition) // else the program has chosen it

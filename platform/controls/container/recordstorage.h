@@ -17,8 +17,8 @@ constexpr uint32_t RECORD_FILTERED = RECORD_HIDDEN | 0x20000000;
 // Writes into the core what a container knows of the record.
 void tell(RecordCore& record, WindowHandle container, uint32_t attributes, PelPoint position);
 // For a container that is to take the record in: takes out of the core that the filter of another
-// one hides it. When that one keeps the record, takes out all of what hides it there, and where the
-// icon stands.
+// one hides it, or hid what it is a copy of. When that one keeps the record, takes out all of what
+// hides it there, and where the icon stands.
 void forgetOthers(RecordCore& record, WindowHandle container);
 
 void hold(const void* storage);
