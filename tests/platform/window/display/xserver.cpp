@@ -457,6 +457,8 @@ CHILD(worksAfterMenu)
     const PointerHandle black = WinCreatePointerIndirect(WINDOW_DESKTOP, &info);
     const TestWindow frame("f", WINDOW_DESKTOP, {100, 100, 300, 200});
     Recorder::handlers[frame] = [&](uint32_t message, MessageWord, MessageWord) {
+        if (message == WM_MOUSEMOVE) // a late one would bring the arrow back
+            return true;
         return message == WM_PAINT && paintBlue(frame);
     };
     CHECK(shows(200, 200, BLUE));
