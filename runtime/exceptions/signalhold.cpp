@@ -30,9 +30,7 @@ int32_t SignalHold::holdBackFromActions(ExceptionReport* report,
 // An outer hold, if there is one, takes them again.
 void SignalHold::raiseHeldBack()
 {
-    static constexpr SignalKind kinds[] = {XCPT_SIGNAL_INTR, XCPT_SIGNAL_BREAK,
-                                           XCPT_SIGNAL_KILLPROC};
-    for (SignalKind kind : kinds) {
+    for (SignalKind kind : signalKinds) {
         uint32_t bit = 1 << kind;
         if (!(crtLocal.heldBackSignals & bit))
             continue;

@@ -94,16 +94,10 @@ static bool deliver(int number, int code)
 // 0 for a signal that comes from inside only.
 static uintptr_t kindOfSignal(int number)
 {
-    switch (number) {
-    case SIGINT:
-        return XCPT_SIGNAL_INTR;
-    case SIGBREAK:
-        return XCPT_SIGNAL_BREAK;
-    case SIGTERM:
-        return XCPT_SIGNAL_KILLPROC;
-    default:
-        return 0;
-    }
+    for (const SignalKind kind : signalKinds)
+        if (signalOfKind(kind) == number)
+            return kind;
+    return 0;
 }
 
 _SigFunc signal(int number, _SigFunc action)

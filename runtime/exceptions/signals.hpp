@@ -10,6 +10,10 @@ int32_t handleException(ExceptionReport* report, ExceptionRegistration* registra
 // and Ctrl-Break.
 bool startSignals();
 
+// What comes from outside.
+inline constexpr SignalKind signalKinds[] = {XCPT_SIGNAL_INTR, XCPT_SIGNAL_BREAK,
+                                             XCPT_SIGNAL_KILLPROC};
+
 // The signal of the C language for one of the platform's.
 int signalOfKind(uintptr_t kind);
 

@@ -230,7 +230,7 @@ static void layRows(WindowHandle window, int32_t width)
     Ruler ruler(window);
     rows.lay(edit.edited.text, width, ruler.advance());
     edit.top = rows.rowOf(edit.topWord);
-    edit.widest[0] = edit.widest[1] = {};
+    edit.widest = {};
     if (width)
         edit.shift = 0;
 }
@@ -271,15 +271,16 @@ void measureAnew(WindowHandle window)
     edit.lineHeight = edit.laidWidth = UNKNOWN;
 }
 
-RowWidth widestOf(WindowHandle window, size_t from, size_t to, bool atRight)
+WidestRows widestOf(WindowHandle window, size_t from, size_t to)
 {
     Ruler ruler(window);
-    RowWidth widest = {0, 0};
-    for (size_t row = from; row < to; ++row)
-        if (beginsAtRight(window, ruler, row) == atRight)
-            if (const int32_t width = ruler.widthOfRow(row); width > widest.width)
-                widest = {width, row};
-    return widest;
+    WidestRows both = {{{0, 0}, {0, 0}}};
+    for (size_t row = from; row < to; ++row) {
+        RowWidth& widest = both[beginsAtRight(window, ruler, row)];
+        if (const int32_t width = ruler.widthOfRow(row); width > widest.width)
+            widest = {width, row};
+    }
+    return both;
 }
 
 // How far the rows that begin on one side go on behind the other one.
@@ -289,10 +290,9 @@ static int32_t excessOf(WindowHandle window, bool atRight)
     const TextRows& rows = rowsOf(window);
     if (edit.laidWidth)
         return atRight ? 0 : std::max(edit.laidWidth - roomFor(window), 0);
-    RowWidth& widest = edit.widest[atRight];
-    if (widest.width == UNKNOWN)
-        widest = widestOf(window, 0, rows.count(), atRight);
-    return std::max(widest.width - roomFor(window), 0);
+    if (edit.widest[atRight].width == UNKNOWN)
+        edit.widest = widestOf(window, 0, rows.count());
+    return std::max(edit.widest[atRight].width - roomFor(window), 0);
 }
 
 Scrolling scrollingOf(WindowHandle window)
@@ -345,10 +345,10 @@ void MultiLineEdit::showCursor(WindowHandle window)
     if (!visible || !room)
         return;
     top = std::clamp<size_t>(top, row + 1 - std::min(row + 1, visible), row);
-    int32_t x = indentOf(window, row) + Ruler(window).cursorAt(row, edited.cursor);
+    Ruler ruler(window);
+    int32_t x = indentOf(window, row) + ruler.cursorAt(row, edited.cursor);
     if (laidWidth) // blanks at a row's end go on out of sight
         x = std::clamp(x, 0, laidWidth);
-    Ruler ruler(window);
     if (x < shift || x > shift + room)
         shift = !laidWidth && beginsAtRight(window, ruler, row) ? std::min(x - room / 4, 0)
                                                                 : std::max(x - room * 3 / 4, 0);

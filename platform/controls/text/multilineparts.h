@@ -43,6 +43,7 @@ struct RowWidth
     int32_t width = UNKNOWN;
     size_t row = 0;
 };
+using WidestRows = std::array<RowWidth, 2>; // of those that begin on the left, and on the right
 
 // What the window shows until it is painted again.
 struct Painted
@@ -76,10 +77,10 @@ struct MultiLineEdit : TextField
 
     TextRows rows;
     int32_t laidWidth = 0; // of the rows
-    RowWidth widest[2];    // of the rows that begin on the left, and on the right
-    size_t top = 0;        // row
-    size_t topWord = 0;    // a position in it, which stays on top in rows of another width
-    int32_t shift = 0;     // of the text to the left; less than 0 where rows begin at the right
+    WidestRows widest;
+    size_t top = 0;     // row
+    size_t topWord = 0; // a position in it, which stays on top in rows of another width
+    int32_t shift = 0;  // of the text to the left; less than 0 where rows begin at the right
     Painted painted;
     int32_t goal = UNKNOWN; // where up and down are heading, from the row's left end
     uint32_t formatFlags = FORMAT_MATCHWINDOW;
@@ -163,8 +164,7 @@ void measureAnew(WindowHandle window);
 PelRect textArea(WindowHandle window);
 TextRows& rowsOf(WindowHandle window);             // as the text, the width and the font are now
 int32_t indentOf(WindowHandle window, size_t row); // where the text isn't at the left
-// Of the rows that begin on one side.
-RowWidth widestOf(WindowHandle window, size_t from, size_t to, bool atRight);
+WidestRows widestOf(WindowHandle window, size_t from, size_t to);
 Scrolling scrollingOf(WindowHandle window);
 Scrolling sidewaysScrollingOf(WindowHandle window);
 void scrollSideways(WindowHandle window, int32_t position);

@@ -10,15 +10,18 @@ enum : size_t { MOST_CHANGES = 1000 };
 // All rows are measured anew only when the widest one has become shorter.
 static void keepWidest(WindowHandle window, const TextRows::Change& rows)
 {
-    for (const bool atRight : {false, true}) {
-        RowWidth& widest = editOf(window).widest[atRight];
+    WidestRows& both = editOf(window).widest;
+    if (both[0].width == UNKNOWN && both[1].width == UNKNOWN)
+        return;
+    const WidestRows fresh = widestOf(window, rows.first, rows.first + rows.added);
+    for (const size_t side : {0, 1}) {
+        RowWidth& widest = both[side];
         if (widest.width == UNKNOWN)
             continue;
         const bool isBehind = widest.row >= rows.first + rows.removed;
         const bool isReplaced = widest.row >= rows.first && !isBehind;
-        const RowWidth fresh = widestOf(window, rows.first, rows.first + rows.added, atRight);
-        if (fresh.width >= widest.width)
-            widest = fresh;
+        if (fresh[side].width >= widest.width)
+            widest = fresh[side];
         else if (isReplaced)
             widest = {};
         else if (isBehind)
