@@ -100,7 +100,7 @@ ReturnCode DosQueryCurrentDisk(uint32_t* drive);
 ReturnCode openFile(const char* name, OpenedFile* file, uint32_t attributes, OpenAction action,
                     uint32_t mode);
 
-// As DosQueryPathInfo, but finds no file whose name differs in case.
+// As DosQueryPathInfo, but finds no file whose name differs in case, and doesn't follow a link.
 ReturnCode queryGivenPath(const char* name, FileInfo* info);
 
 // Reads from a place in a disk file, to which the handle does not move.

@@ -126,6 +126,7 @@ int _access(const char* name, int mode)
 int _chmod(const char* name, int permission)
 {
     static constexpr ErrorMeaning meanings[] = {
+        {ERROR_FILE_NOT_FOUND, ENOENT},
         {ERROR_ACCESS_DENIED, EACCES},
         {ERROR_SHARING_VIOLATION, EACCES},
     };

@@ -1,4 +1,5 @@
 #include "runtime/core/crtlocaldata.hpp"
+#include "runtime/core/platformcall.hpp"
 #include "runtime/processes/environment.hpp"
 #include "runtime/stdio/optiontext.hpp"
 #include "runtime/stdio/streammode.hpp"
@@ -22,11 +23,23 @@ static bool keep(char*& copy, const char* text, size_t length)
     return true;
 }
 
-static size_t withoutSpaceAtEnd(const char* text, size_t length)
+// Also when nobody can tell.
+static bool isThere(const char* name)
 {
-    while (length > 0 && isSpace(static_cast<unsigned char>(text[length - 1])))
-        --length;
-    return length;
+    FileInfo info;
+    ReturnCode code = withEnoughHandles([&] { return queryGivenPath(name, &info); });
+    return code != ERROR_FILE_NOT_FOUND && code != ERROR_PATH_NOT_FOUND &&
+           code != ERROR_FILENAME_EXCED_RANGE;
+}
+
+// Programs open what they have read as a line, with its end. But a file may have such a name.
+static bool keepWithoutSpaceAtEnd(char*& copy, const char* name, size_t length)
+{
+    if (!keep(copy, name, length))
+        return false;
+    while (length > 0 && isSpace(static_cast<unsigned char>(copy[length - 1])) && !isThere(copy))
+        copy[--length] = '\0';
+    return true;
 }
 
 static bool parseSize(StreamName& name, OptionText& text, long RecordSizes::*size)
@@ -103,7 +116,7 @@ static bool parseVariable(StreamName& name, const char* value, NameOptions optio
     bool isQuoted = start.passIf('"');
     const char* file = start.rest();
     const char* end = file + strcspn(file, isQuoted ? "\"" : ",");
-    size_t length = isQuoted ? end - file : withoutSpaceAtEnd(file, end - file);
+    size_t length = end - file;
     if (length == 0 || (isQuoted && !*end))
         return refuse(EFILENAME);
 
@@ -114,7 +127,7 @@ static bool parseVariable(StreamName& name, const char* value, NameOptions optio
     bool hasOptions = rest.rest() > end + isQuoted && rest.rest()[-1] == ',';
     if (options == WITH_OPTIONS && hasOptions && !parseOptions(name, rest))
         return false;
-    return keep(name.fileName, file, length);
+    return (isQuoted ? keep : keepWithoutSpaceAtEnd)(name.fileName, file, length);
 }
 
 bool StreamName::parse(const char* name, NameOptions options)
@@ -122,7 +135,7 @@ bool StreamName::parse(const char* name, NameOptions options)
     if (!*name || *name == ',')
         return refuse(EFILENAME);
     if (!OptionText(name).passWord("dd:"))
-        return keep(fileName, name, withoutSpaceAtEnd(name, strlen(name)));
+        return keepWithoutSpaceAtEnd(fileName, name, strlen(name));
     return keep(ddName, name, strlen(name)) &&
            parseVariable(*this, placeInEnvironment(name), options);
 }

@@ -16,13 +16,16 @@ static bool changeMode(FILE* stream, const StreamMode& mode)
 static bool findOldFile(FILE* stream, StreamMode& mode, StreamName& name)
 {
     StreamKind before = stream->memory ? MEMORY_FILE : ANY_FILE;
-    const char* old = stream->ddName ? stream->ddName : stream->fileName;
-    if (!old)
+    if (!stream->ddName && !stream->fileName)
         return refuse(EFILENAME);
     if (mode.kind == MEMORY_FILE && before != MEMORY_FILE)
         return refuse(EMODE);
     mode.kind = before;
-    return name.parse(old, WITH_OPTIONS);
+    if (stream->ddName)
+        return name.parse(stream->ddName, WITH_OPTIONS);
+    name.fileName = stream->fileName;
+    stream->fileName = nullptr;
+    return true;
 }
 
 static bool reopen(FILE* stream, StreamMode& mode, const char* newName)

@@ -32,9 +32,9 @@ static ReturnCode answerForDirectory(int result)
     return code == ERROR_FILE_NOT_FOUND ? ReturnCode{ERROR_PATH_NOT_FOUND} : code;
 }
 
-static ReturnCode query(const HostName& file, FileInfo* info)
+static ReturnCode query(const HostName& file, FileInfo* info, int flags = 0)
 {
-    return file.code == NO_ERROR ? queryFileInfo(AT_FDCWD, file.path, info) : file.code;
+    return file.code == NO_ERROR ? queryFileInfo(AT_FDCWD, file.path, info, flags) : file.code;
 }
 
 ReturnCode DosQueryPathInfo(const char* name, FileInfo* info)
@@ -44,7 +44,7 @@ ReturnCode DosQueryPathInfo(const char* name, FileInfo* info)
 
 ReturnCode queryGivenPath(const char* name, FileInfo* info)
 {
-    return query(HostName(name, hostPathAsGiven), info);
+    return query(HostName(name, hostPathAsGiven), info, AT_SYMLINK_NOFOLLOW);
 }
 
 ReturnCode DosSetPathAttributes(const char* name, uint32_t attributes)

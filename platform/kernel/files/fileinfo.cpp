@@ -27,10 +27,10 @@ static uint32_t attributesOf(mode_t mode)
     return S_ISREG(mode) ? attributes : attributes | FILE_NEITHER;
 }
 
-ReturnCode queryFileInfo(int handle, const char* path, FileInfo* info)
+ReturnCode queryFileInfo(int handle, const char* path, FileInfo* info, int flags)
 {
     struct statx status;
-    if (statx(handle, path, AT_EMPTY_PATH, STATX_BASIC_STATS | STATX_BTIME, &status) != 0)
+    if (statx(handle, path, AT_EMPTY_PATH | flags, STATX_BASIC_STATS | STATX_BTIME, &status) != 0)
         return lastHostError();
     bool knowsCreation = status.stx_mask & STATX_BTIME;
     info->createdUtc = knowsCreation ? status.stx_btime.tv_sec : 0;

@@ -2,6 +2,6 @@
 #pragma once
 #include "platform/kernel/files.h"
 
-// An empty path asks for the open handle itself.
-ReturnCode queryFileInfo(int handle, const char* path, FileInfo* info);
+// An empty path asks for the open handle itself. The flags are the host's.
+ReturnCode queryFileInfo(int handle, const char* path, FileInfo* info, int flags = 0);
 PackedTime packTime(int64_t utc);

@@ -89,6 +89,36 @@ TEST("a variable names the file and how to open it")
     }
 }
 
+TEST("blanks at the end of a name count where a file has them")
+{
+    struct
+    {
+        const char *name, *text;
+    } cases[] = {
+        {"Report ", "blank"},   {"Report", "none"},    {"Report\r\n", "none"},
+        {"Report \n", "blank"}, {"Report  ", "blank"}, {"dd:report", "blank"},
+    };
+    Scratch scratch;
+    static char variable[] = "DD:REPORT=Report , share(read)";
+    _putenv(variable);
+    system("printf none > Report; printf blank > 'Report '; ln -s missing 'Report\t'");
+    char found[20];
+    for (auto& [name, text] : cases) {
+        check::Case label(name);
+        getFile(name, found, sizeof found - 1);
+        CHECK_EQUAL(found, text);
+    }
+    FILE* file = freopen("", "a", fopen("Report ", "r"));
+    fputs("s", file);
+    fclose(file);
+    CHECK_EQUAL(remove("Report\t"), 0); // the link
+    CHECK_EQUAL(rename("Report \n", "Reports\n"), 0);
+    getFile("Reports", found, sizeof found - 1);
+    CHECK_EQUAL(found, "blanks");
+    CHECK_EQUAL(remove("Report "), 0); // now the other one
+    CHECK_EQUAL(remove("Report"), -1);
+}
+
 TEST("a file in memory keeps its data until it is removed")
 {
     Scratch scratch;
