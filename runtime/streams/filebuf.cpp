@@ -202,6 +202,8 @@ int filebuf::read(char* to, int size)
         int count = readFromHandle(handle, to, size, &found);
         leftOut = found.count;
         isBeforeLineFeeds = found.isBeforeLineFeeds;
+        if (count == 0 && handleFlags(handle) & HANDLE_END_DROPPED)
+            leftOut = 1;
         if (count >= 0 || _doserrno != ERROR_INTERRUPT)
             return count;
         errno = 0;
@@ -257,6 +259,7 @@ int filebuf::xsgetn(char* text, int count)
             dataStart = egptr();
             if (size <= 0)
                 break;
+            leftOut = 0; // nothing of it is in the buffer
             done += size;
         }
     }
@@ -286,6 +289,22 @@ static long lengthFrom(int handle, long start, long characters)
     return length;
 }
 
+// Where the characters before a place begin, with the carriage returns before them.
+static long startBefore(int handle, long place, long characters)
+{
+    if (!(handleFlags(handle) & HANDLE_TEXT))
+        return place - characters;
+    for (; place > 0; --place) {
+        char last;
+        size_t count;
+        if (readFileAt(handle, place - 1, &last, 1, &count) != NO_ERROR || !count)
+            return -1;
+        if (last != '\r' && characters-- == 0)
+            return place;
+    }
+    return -characters;
+}
+
 // Where the file would stand had nothing been read ahead. Who asks at each line has only the way
 // from the last one measured.
 long filebuf::positionOfUnread()
@@ -295,7 +314,8 @@ long filebuf::positionOfUnread()
         const long end = _lseek(handle, 0, SEEK_CUR);
         if (end < 0 || in_avail() == 0)
             return end;
-        knownPlace = leftOut ? dataStart : gptr();
+        const bool hasData = dataStart >= eback() && dataStart <= egptr();
+        knownPlace = hasData ? dataStart : gptr();
         knownPosition = end - (egptr() - knownPlace) - leftOut;
         isBeforeLineFeeds =
             leftOut && isBeforeLineFeeds && leftOut == lineFeedsIn(dataStart, egptr());
@@ -303,7 +323,7 @@ long filebuf::positionOfUnread()
     char* const place = gptr();
     long length = place - knownPlace;
     if (length < 0) // characters were put back before all that was read last
-        return knownPosition + length - lineFeedsIn(place, knownPlace);
+        return startBefore(handle, knownPosition, -length);
     if (leftOut)
         length = isBeforeLineFeeds ? length + lineFeedsIn(knownPlace, place)
                                    : lengthFrom(handle, knownPosition, length);
@@ -332,7 +352,8 @@ int filebuf::sync()
 // Inside of what was read last nothing needs to be read again.
 bool filebuf::moveInInput(long offset, ios::seek_dir direction, long& position)
 {
-    if (!eback() || direction == ios::end || leftOut)
+    const bool isPutBack = gptr() < dataStart;
+    if (!eback() || direction == ios::end || leftOut || isPutBack)
         return false;
     long end = _lseek(handle, 0, SEEK_CUR);
     if (end < 0)

@@ -73,6 +73,10 @@ int stdiobuf::pbackfail(int character)
     int result = ungetc(character, stream);
     if (ferror(stream))
         clearerr(stream);
+    if (result == EOF)
+        return EOF;
+    setg(&oneByte, &oneByte, &oneByte); // it counts as input
+    hasWritten = false;
     return result;
 }
 

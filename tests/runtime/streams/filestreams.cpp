@@ -189,6 +189,21 @@ static void checkPlaces(const char* text)
         CHECK_EQUAL(file.gcount(), count - i);
         CHECK(memcmp(again, characters + i, count - i) == 0);
     }
+    for (bool isBuffered : {true, false}) {
+        ifstream other;
+        if (!isBuffered)
+            other.setbuf(nullptr, 0);
+        other.open("text");
+        int i = isBuffered ? count : 4; // behind the end of a line
+        other.read(again, i);
+        if (isBuffered)
+            CHECK_EQUAL(other.get(), EOF);
+        for (int putBack = 0; putBack < (isBuffered ? 3 : 1); ++putBack) {
+            other.clear();
+            other.putback(characters[--i]);
+            CHECK_EQUAL(other.tellg(), places[i]);
+        }
+    }
 }
 
 TEST("places in a text are exact, whatever its line ends")
@@ -203,6 +218,38 @@ TEST("places in a text are exact, whatever its line ends")
     file.get();
     file.sync(); // gives back what was read ahead
     CHECK_EQUAL(_lseek(file.rdbuf()->fd(), 0, SEEK_CUR), 1);
+}
+
+TEST("characters that were put back make way for others")
+{
+    struct
+    {
+        const char *text, *result;
+    } cases[] = {
+        {"one\r\ntwo\r\n", "one\r\ntwX\r\n"},
+        {"one\ntwo\n", "one\ntwX\n"},
+    };
+    Scratch scratch;
+    for (auto& [text, result] : cases) {
+        check::Case label(text);
+        putFile("file", text, strlen(text));
+        {
+            fstream file("file", ios::in | ios::out);
+            while (file.get() != EOF)
+                ;
+            file.clear();
+            file.putback('\n').putback('o');
+            file << "X";
+        }
+        checkFile("file", result);
+        ifstream moved("file");
+        while (moved.get() != EOF)
+            ;
+        moved.clear();
+        moved.putback('\n').putback('X').putback('w');
+        moved.seekg(1, ios::cur);
+        CHECK_EQUAL(moved.get(), 'X');
+    }
 }
 
 // Keeps all letters in the file as the next ones of the alphabet.
@@ -325,6 +372,16 @@ TEST("a stream on a C stream takes turns with it")
         both.putback('o');
         both << 'O';
     }
+    {
+        stdiobuf fresh(file);
+        fseek(file, 4, SEEK_SET);
+        CHECK_EQUAL(fresh.sputbackc(' '), ' ');
+        CHECK_EQUAL(fresh.sputc('-'), '-');
+        CHECK_EQUAL(fresh.sputc('T'), 'T');
+        fseek(file, 8, SEEK_SET);
+        CHECK_EQUAL(fresh.sputbackc(' '), ' ');
+        CHECK_EQUAL(fresh.sputc('-'), '-');
+    }
     fclose(file);
-    checkFile("file", "One two 3");
+    checkFile("file", "One-Two-3");
 }
