@@ -9,21 +9,27 @@ static void succeed(FILE* stream)
     emptyBuffer(stream, HAS_POSITIONED);
 }
 
-// The position of the next byte, or -1.
-static long tell(FILE* stream)
+// The position of the next byte, which lies before the start when more was pushed back than read.
+static ReturnCode findPlace(FILE* stream, int64_t* position)
 {
     bool goesToEnd =
         stream->access & MODE_APPEND && stream->operation == HAS_WRITTEN && !stream->memory;
+    ReturnCode code = moveInFile(stream, 0, goesToEnd ? SEEK_END : SEEK_CUR, position);
+    if (code == NO_ERROR)
+        *position += stream->unwritten() - stream->unread() - stream->pushedCount;
+    return code;
+}
+
+static long tell(FILE* stream)
+{
     int64_t position;
-    ReturnCode code = moveInFile(stream, 0, goesToEnd ? SEEK_END : SEEK_CUR, &position);
-    if (code != NO_ERROR) {
+    ReturnCode code = findPlace(stream, &position);
+    if (code == NO_ERROR && position >= 0)
+        return position;
+    if (code == NO_ERROR)
+        errno = EPOSITION;
+    else
         setPlatformError(code);
-        return -1;
-    }
-    position += stream->unwritten() - stream->unread();
-    if (position >= stream->pushedCount)
-        return position - stream->pushedCount;
-    errno = EPOSITION;
     return -1;
 }
 
@@ -101,14 +107,22 @@ int fseek(FILE* stream, long offset, int origin)
     StreamGuard guard(stream);
     if (!guard || !isPossible(stream, offset, origin))
         return -1;
-    long here = origin == SEEK_CUR ? tell(stream) : 0;
-    if (here < 0)
+    int64_t here;
+    ReturnCode code = findPlace(stream, &here);
+    if (code != NO_ERROR)
+        return failStreamCall(stream, code);
+    int64_t base = origin == SEEK_CUR ? here : 0;
+    if (base < 0) {
+        errno = EPOSITION;
         return -1;
+    }
     if (!writeBeforeMove(stream))
         return -1;
-    bool isWithin = origin != SEEK_END && moveWithin(stream, here, offset);
-    if (!isWithin && moveTo(stream, offset, origin, here) != 0)
+    bool isWithin = origin != SEEK_END && moveWithin(stream, base, offset);
+    if (!isWithin && moveTo(stream, offset, origin, here) != 0) {
+        moveInFile(stream, here < 0 ? 0 : here, SEEK_SET, &here);
         return -1;
+    }
     succeed(stream);
     return 0;
 }

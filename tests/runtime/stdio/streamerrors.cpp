@@ -78,6 +78,28 @@ TEST("wrong use is refused, and the stream says so")
     }
 }
 
+TEST("a stream stays where it was when it can't be moved")
+{
+    static constexpr const char* modes[] = {"r", "rb+", "r+, type=memory"};
+    Scratch scratch;
+    putFile("file", "some bytes", 10);
+    fclose(fopen("memory", "w, type=memory"));
+    putFile("memory", "some bytes", 10);
+    for (const char* mode : modes) {
+        check::Case name(mode);
+        FILE* file = fopen(strstr(mode, "memory") ? "memory" : "file", mode);
+        CHECK_EQUAL(fgetc(file), 's');
+        if (!strchr(mode, 'b'))
+            CHECK(fseek(file, 100, SEEK_SET) != 0);
+        clearerr(file);
+        CHECK_EQUAL(fgetc(file), 'o');
+        CHECK(fseek(file, -100, SEEK_END) != 0);
+        clearerr(file);
+        CHECK_EQUAL(fgetc(file), 'm');
+        fclose(file);
+    }
+}
+
 TEST("after the end of a file it can be written, and a mark can be taken away")
 {
     Scratch scratch;
