@@ -22,7 +22,7 @@ _RT_END
 #define EBUFMODE 7       /* invalid buffering mode */
 #define ESTREAM 8        /* the stream is already in error */
 #define EBUSY 9          /* in use by another process */
-#define EOPEN 10         /* the file cannot be opened */
+#define EOPEN 10         /* there is no such file, or it cannot be opened */
 #define EBUFLATE 11      /* buffering changed after reading or writing */
 #define ENULLSTREAM 12   /* null stream */
 #define ENOMEM 13        /* not enough memory */

@@ -39,7 +39,7 @@ extern FILE* stderr _RT(stderr);
 #define stdout stdout
 #define stderr stderr
 
-/* Files */
+/* Files. rename fails where the new name has a file; docs/runtime.md shows how to replace one. */
 int remove(const char* name) _RT(remove);
 int rename(const char* from, const char* to) _RT(rename);
 int _unlink(const char* name) _RT(_unlink);
@@ -59,7 +59,8 @@ int _rmtmp(void) _RT(_rmtmp);
    by _fdopen(_sopen(name, O_RDONLY, SH_DENYNO), "r").
    Without b, lines end in a line feed for the program, and in a carriage return and a line feed in
    disk files. Both kinds are read. The standard streams write lines as they are.
-   freopen("", "rb", stdin) makes a standard stream binary; _setmode is for handles alone. */
+   freopen("", "rb", stdin) makes a standard stream binary; _setmode is for handles alone.
+   A file that isn't there gives EOPEN, where the functions for handles give ENOENT. */
 FILE* fopen(const char* name, const char* mode) _RT(fopen);
 FILE* freopen(const char* name, const char* mode, FILE* stream) _RT(freopen);
 FILE* _fdopen(int handle, const char* mode) _RT(_fdopen);
