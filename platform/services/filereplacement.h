@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/kernel/calls.h"
 #include <functional>
+#include <string>
 #include <string_view>
 #include <sys/types.h>
 
@@ -14,5 +15,10 @@ bool writeFileAnew(const char* path, mode_t mode, const std::function<bool(int f
 bool writeTextAnew(const char* path, mode_t mode, std::string_view text);
 // False where no other file can be made beside it or take its place.
 bool mayBeReplaced(const char* path);
+// Where a link of the user's own leads, also when nothing is there yet. Such links stay; where
+// others may have laid one, it gives way to the new file.
+std::string behindOwnLink(const char* path);
+// The file's name with an ending behind it, cut before that where it would be too long.
+std::string nameBeside(const std::string& path, std::string_view ending);
 bool writeAll(int file, std::string_view text);
 LAYER_CALLS_END

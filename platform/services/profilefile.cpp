@@ -33,7 +33,7 @@ class WriteLock
 public:
     explicit WriteLock(const std::string& path)
         : isBeside(mayBeReplaced(path.c_str())),
-          file(opened(isBeside ? open((path + ".lock").c_str(),
+          file(opened(isBeside ? open(nameBeside(path, ".lock").c_str(),
                                       O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)
                                : open(path.c_str(), O_RDWR | O_CLOEXEC),
                       path))

@@ -257,7 +257,7 @@ uint32_t Editor<Content>::loadFrom(const std::string& path, bool readOnly)
     const uint32_t error = readFile(path.c_str(), readOnly, loaded);
     if (error && (error != MEDIA_FILE_NOT_FOUND || readOnly))
         return error;
-    if (error && !mayBeReplaced(path.c_str())) // before an hour is recorded
+    if (error && !mayBeReplaced(behindOwnLink(path.c_str()).c_str())) // before an hour is recorded
         return MEDIA_FILE_NOT_WRITTEN;
     halt(END_ABORTED);
     content = std::move(loaded);
