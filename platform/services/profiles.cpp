@@ -258,8 +258,10 @@ bool PrfQueryProfileData(ProfileHandle profile, const char* application, const c
     const std::optional<std::string> value = valueOf(profile, application, key);
     if (!value)
         return false;
-    if (value->size() > *size || (!buffer && !value->empty()))
+    if (value->size() > *size || (!buffer && !value->empty())) {
+        *size = static_cast<uint32_t>(value->size());
         return fail(WINERR_INVALID_PARAMETER);
+    }
     *size = static_cast<uint32_t>(value->copy(static_cast<char*>(buffer), *size));
     return true;
 }

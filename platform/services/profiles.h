@@ -30,6 +30,7 @@ bool PrfQueryProfileSize(ProfileHandle profile, const char* application, const c
 // Copies as much as there is room for, with a NUL behind it, and answers its length without that.
 uint32_t PrfQueryProfileString(ProfileHandle profile, const char* application, const char* key,
                                const char* standard, void* buffer, uint32_t size);
+// The size becomes the value's, also when there was no room for it.
 bool PrfQueryProfileData(ProfileHandle profile, const char* application, const char* key,
                          void* buffer, uint32_t* size);
 

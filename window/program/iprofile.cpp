@@ -4,6 +4,7 @@
 #include "require.h"
 #include "runtel.hpp"
 #include <algorithm>
+#include <string>
 
 // ---- Profiles and their files
 
@@ -109,16 +110,28 @@ unsigned long IProfile::length(const char* key, const char* application) const
     return size;
 }
 
+// Another program may make the value longer before it is read.
+static bool readWhole(long profile, const char* application, const char* key, std::string& value)
+{
+    auto size = static_cast<std::uint32_t>(value.size());
+    while (!PrfQueryProfileData(profile, application, key, value.data(), &size)) {
+        if (size <= value.size())
+            return false;
+        value.resize(size);
+    }
+    value.resize(size);
+    return true;
+}
+
 IString IProfile::elementWithKey(const char* key, const char* application) const
 {
     static const char function[] = "IProfile::elementWithKey(const char*,const char*) const";
     requireKey(key, function);
     const IString owner = applicationFor(application, function);
-    auto size = static_cast<std::uint32_t>(length(key, owner));
-    std::vector<char> value(size + 1);
-    require(PrfQueryProfileData(profile, owner, key, value.data(), &size), "PrfQueryProfileData",
+    std::string value(length(key, owner), '\0');
+    require(readWhole(profile, owner, key, value), "PrfQueryProfileData",
             IExceptionLocation::in("iprofile", function));
-    return IString(value.data(), size);
+    return IString(value.data(), static_cast<unsigned>(value.size()));
 }
 
 long IProfile::integerWithKey(const char* key, const char* application) const
@@ -225,14 +238,14 @@ IProfile::Cursor::Cursor(const IProfile& profile, const char* application)
 std::vector<IString> IProfile::Cursor::readNames() const
 {
     const char* const ofWhat = application ? static_cast<const char*>(*application) : nullptr;
+    const IExceptionLocation location =
+        IExceptionLocation::in("iprofile", "IProfile::Cursor::Cursor(const IProfile&,const char*)");
     std::uint32_t size = 0;
-    require(PrfQueryProfileSize(profile, ofWhat, nullptr, &size), "PrfQueryProfileSize",
-            IExceptionLocation::in("iprofile",
-                                   "IProfile::Cursor::Cursor(const IProfile&,const char*)"));
-    std::vector<char> list(size + 1);
-    PrfQueryProfileString(profile, ofWhat, nullptr, nullptr, list.data(), size + 1);
+    require(PrfQueryProfileSize(profile, ofWhat, nullptr, &size), "PrfQueryProfileSize", location);
+    std::string list(size, '\0');
+    require(readWhole(profile, ofWhat, nullptr, list), "PrfQueryProfileData", location);
     std::vector<IString> found;
-    for (std::size_t at = 0; at + 1 < size; at += found.back().length() + 1)
+    for (std::size_t at = 0; at + 1 < list.size(); at += found.back().length() + 1)
         found.emplace_back(&list[at]); // a name may be empty
     return found;
 }

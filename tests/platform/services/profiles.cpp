@@ -39,7 +39,7 @@ static std::string get(ProfileHandle profile, const char* application, const cha
 TEST("profiles keep values of any bytes in the order in which they were written")
 {
     const Folder folder;
-    const std::string path = folder.path + "/own.ini";
+    const std::string path = folder.path + '/' + std::string(254, 'p'); // one more is the longest
     const ProfileHandle profile = PrfOpenProfile(0, path.c_str());
     CHECK(profile && get(profile, nullptr, nullptr) == "" && get(profile, "A", nullptr) == "");
     CHECK(get(profile, "A", "k") == "none" && PrfWriteProfileString(profile, "A", "k", nullptr));
@@ -65,7 +65,7 @@ TEST("profiles keep values of any bytes in the order in which they were written"
         char read[256];
         uint32_t size = 255;
         CHECK(!PrfQueryProfileData(other, "A", "all", read, &size));
-        size = 256;
+        CHECK_EQUAL(size, 256);
         CHECK(PrfQueryProfileData(other, "A", "all", read, &size) && !memcmp(read, &bytes[0], 256));
         CHECK(PrfCloseProfile(other) && !PrfCloseProfile(other));
     }
