@@ -19,20 +19,25 @@ struct FileType
     const char* extensions[8];
     IImage (*read)(IByteView file);
     void (*write)(const IImage& image, IByteWriter& file);
-    unsigned depths[4]; // that it can hold
+    unsigned depths[4];    // that it can hold
+    unsigned long isOther; // the error when a file begins as none of this type
 };
 }
 
 static constexpr FileType types[] = {
-    {{"BMP", "VGA", "BGA", "RLE", "DIB", "RL4", "RL8"}, readBmp, writeBmp, {1, 4, 8, 24}},
-    {{"GIF"}, readGif, writeGif, {1, 4, 8}},
-    {{"PCX"}, readPcx, writePcx, {1, 4, 8, 24}},
-    {{"TIF", "TIFF"}, readTiff, writeTiff, {1, 4, 8, 24}},
-    {{"TGA", "VST", "AFI"}, readTarga, writeTarga, {8, 24}},
-    {{"IFF", "LBM"}, readIlbm, writeIlbm, {1, 4, 8, 24}},
-    {{"XBM"}, readXBitmap, writeXBitmap, {1}},
-    {{"SPR", "SPRITE"}, readSprite, writeSprite, {1, 4, 8}},
-    {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}},
+    {{"BMP", "VGA", "BGA", "RLE", "DIB", "RL4", "RL8"},
+     readBmp,
+     writeBmp,
+     {1, 4, 8, 24},
+     LibraryMessage::notBmp},
+    {{"GIF"}, readGif, writeGif, {1, 4, 8}, LibraryMessage::notGif},
+    {{"PCX"}, readPcx, writePcx, {1, 4, 8, 24}, LibraryMessage::notPcx},
+    {{"TIF", "TIFF"}, readTiff, writeTiff, {1, 4, 8, 24}, LibraryMessage::notTiff},
+    {{"TGA", "VST", "AFI"}, readTarga, writeTarga, {8, 24}, LibraryMessage::notTarga},
+    {{"IFF", "LBM"}, readIlbm, writeIlbm, {1, 4, 8, 24}, LibraryMessage::notIlbm},
+    {{"XBM"}, readXBitmap, writeXBitmap, {1}, LibraryMessage::notXBitmap},
+    {{"SPR", "SPRITE"}, readSprite, writeSprite, {1, 4, 8}, LibraryMessage::notSprite},
+    {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}, LibraryMessage::badPixelMap},
 };
 
 bool isImageFormat(int type) { return type >= 0 && type < std::ssize(types) && types[type].write; }
@@ -50,22 +55,52 @@ static int typeOf(const char* name)
     throw unknownType;
 }
 
-static IBytes contentsOf(const char* name)
+// A large file of another type is known by its first part. Other errors may come from what that
+// lacks.
+static void requireType(const FileType& type, IByteView start)
+{
+    try {
+        type.read(start);
+    } catch (const IImageError& error) {
+        if (error.message == type.isOther)
+            throw;
+    }
+}
+
+namespace {
+class OpenFile
+{
+public:
+    explicit OpenFile(const HeldFile& held)
+        : handle(held.name() ? runtel::_open(held.name(), runtel::READ_ONLY | runtel::BINARY) : -1)
+    {
+        if (handle == -1)
+            throw IImageError{LibraryMessage::imageFileNotOpened};
+    }
+    ~OpenFile() { runtel::_close(handle); }
+    OpenFile(const OpenFile&) = delete;
+    operator int() const { return handle; }
+
+private:
+    const int handle;
+};
+}
+
+static IBytes contentsOf(const char* name, const FileType& type)
 {
     const HeldFile held(name);
-    const int file =
-        held.name() ? runtel::_open(held.name(), runtel::READ_ONLY | runtel::BINARY) : -1;
-    if (file == -1)
-        throw IImageError{LibraryMessage::imageFileNotOpened};
+    const OpenFile file(held);
     constexpr long most = 1 << 30; // that are believed before they come
     IBytes contents;
     contents.reserve(std::clamp(runtel::_lseek(file, 0, SEEK_END), 0l, most));
     runtel::_lseek(file, 0, SEEK_SET);
     std::uint8_t part[0x8000];
     int length;
-    while ((length = runtel::_read(file, part, sizeof part)) > 0)
+    while ((length = runtel::_read(file, part, sizeof part)) > 0) {
+        if (contents.empty() && length == sizeof part)
+            requireType(type, part);
         contents.insert(contents.end(), part, part + length);
-    runtel::_close(file);
+    }
     if (length < 0)
         throw IImageError{LibraryMessage::imageFileNotRead};
     return contents;
@@ -77,7 +112,7 @@ IImage readImageFile(const char* name, int& type)
         type = typeOf(name);
     if (type < 0 || type >= std::ssize(types))
         throw unknownType;
-    const IBytes contents = contentsOf(name);
+    const IBytes contents = contentsOf(name, types[type]);
     IImage image = types[type].read(contents);
     const std::uint64_t pels = static_cast<std::uint64_t>(image.width()) * image.height();
     const bool isPage = image.bits() == 1 && pels <= 1 << 26; // next to nothing as a fax if blank

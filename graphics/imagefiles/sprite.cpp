@@ -53,8 +53,8 @@ IImage readSprite(IByteView file)
         throw IImageError{LibraryMessage::notSprite};
     if (!reader.word())
         throw IImageError{LibraryMessage::spriteFileEmpty};
-    const std::size_t start = reader.word() - missingWord;
-    if (start < 8 || start + headerSize > file.size())
+    const std::size_t place = reader.word(), start = place - missingWord;
+    if (place < 8 + missingWord || start + headerSize > file.size())
         throw IImageError{LibraryMessage::notSprite};
 
     reader.seek(start + 16);
