@@ -1,5 +1,9 @@
 #!/usr/bin/env python3
-"""Prints clusters.inc from the Unicode character database, whose folder is the argument."""
+"""Prints clusters.inc from the Unicode character database, whose folder is the argument.
+
+Each version of it lies in https://www.unicode.org/Public/VERSION/ucd/. Debian's package
+unicode-data has one in /usr/share/unicode."""
+import re
 import sys
 
 KINDS = ["control", "other", "sign", "linker", "joiner", "parter", "consonant", "prefix", "picture",
@@ -28,6 +32,9 @@ def read(file):
             yield range(ends[0], ends[-1] + 1), fields
 
 
+with open(f"{sys.argv[1]}/extracted/DerivedGeneralCategory.txt", encoding="utf-8") as first:
+    version = re.search(r"-([\d.]+)\.txt", first.readline())[1]
+
 kinds = {}
 for block, fields in read("extracted/DerivedGeneralCategory.txt"):
     if fields[1] != "Cn":  # what is not in use yet goes with its neighbours, which saves room
@@ -41,7 +48,8 @@ kinds.update(dict.fromkeys(UNSEEN, "sign"))
 kinds.update(dict.fromkeys(JOINING_VIRAMAS, "linker"))
 kinds[PARTER] = "parter"
 
-print("// Made by makeclusters.py: where each kind of character begins. The last digit is the kind.")
+print(f"// Made by makeclusters.py from https://www.unicode.org/Public/{version}/ucd/.")
+print("// Where each kind of character begins. The last digit is the kind.")
 last, line = None, ""
 for character in sorted(kinds):
     if kinds[character] == last:
