@@ -24,12 +24,22 @@ static const CodeSet wide = {nullptr, 1200, {"UCS-2", "UCS2", "UTF-16LE", "Mirex
 static const CodeSet utf8 = {nullptr, 1208, {"UTF-8", "UTF8", "Mirex-1208"}};
 static const CodeSet codeSets[] = {
     utf8,
-    {"ISO-8859-1", 819, {"ISO8859-1", "ISO-8859-1", "ISO_8859-1", "LATIN1", "Mirex-819"}},
-    {"ISO-8859-15", 923, {"ISO8859-15", "ISO-8859-15", "ISO_8859-15", "LATIN9", "Mirex-923"}},
-    {"CP437", 437, {"Mirex-437", "CP437"}},
-    {"CP850", 850, {"Mirex-850", "CP850"}},
-    {"CP1252", 1252, {"Mirex-1252", "CP1252"}},
-    {"CP932", 932, {"Shift_JIS", "Shift-JIS", "SJIS", "CP932", "Mirex-932"}},
+    {"ASCII", 367, {"US-ASCII", "ASCII", "Mirex-367"}},
+    {"ISO-8859-1",
+     819,
+     {"ISO8859-1", "ISO-8859-1", "ISO_8859-1", "ISO88591", "LATIN1", "L1", "IBM819", "CP819",
+      "Mirex-819"}},
+    {"ISO-8859-15",
+     923,
+     {"ISO8859-15", "ISO-8859-15", "ISO_8859-15", "ISO885915", "LATIN9", "LATIN-9", "L9",
+      "Mirex-923"}},
+    {"CP437", 437, {"Mirex-437", "CP437", "IBM437"}},
+    {"CP850", 850, {"Mirex-850", "CP850", "IBM850"}},
+    {"CP1252", 1252, {"Mirex-1252", "CP1252", "windows-1252", "x-cp1252"}},
+    {"CP932",
+     932,
+     {"Shift_JIS", "Shift-JIS", "SJIS", "x-sjis", "MS_Kanji", "windows-31j", "MS932", "CP932",
+      "Mirex-932"}},
 };
 
 static std::string inCapitals(std::string name)

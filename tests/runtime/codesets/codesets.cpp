@@ -61,6 +61,8 @@ TEST("text is converted, and what the code set lacks is replaced and counted")
         {"UTF-8", "Mirex-932", "\x93\xFA\x96\x7B\xB6\xC5 abc", "日本ｶﾅ abc", 0},
         {"UTF-8", "UTF-8", "a 😀 b", "a 😀 b", 0},
         {"ISO8859-1", "UTF-8", "a 😀 b", "a ? b", 1},
+        {"us-ascii", "Windows-1252", "5 \x80", "5 ?", 1},
+        {"utf-8", "X-SJIS", "\x93\xFA", "日", 0},
     };
     for (const auto& row : cases) {
         check::Case label(row.text);
