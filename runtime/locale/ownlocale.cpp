@@ -108,6 +108,7 @@ struct OwnLocale
     NumericObject numeric;
     ResponseObject response;
     TimeObject time;
+    SyntaxObject syntax;
 };
 
 void OwnLocale::copy(const LocaleObject* utf8)
@@ -141,6 +142,8 @@ void OwnLocale::copy(const LocaleObject* utf8)
            time.shortDays, time.days, time.shortMonths, time.months, time.halves, time.eras,
            time.eraYearFormat, time.eraDateFormat);
     ownDigits(time);
+    syntax = *utf8->syntax;
+    syntax.codeSet = codeSet;
 
     original = utf8;
     locale = *utf8;
@@ -152,6 +155,7 @@ void OwnLocale::copy(const LocaleObject* utf8)
     locale.numeric = &numeric;
     locale.response = &response;
     locale.time = &time;
+    locale.syntax = &syntax;
     locale.init(&locale);
 }
 

@@ -1,5 +1,7 @@
 #include "runtime/locale/modules/localemodule.hpp"
 
+static constexpr SyntaxObject syntaxObject = {.codeSet = "UTF-8"};
+
 static constinit LocaleObject locale = {
     .charmap = &unicodeCharmap,
     .ctype = &unicodeCtype,
@@ -7,6 +9,7 @@ static constinit LocaleObject locale = {
     .numeric = &numericObject,
     .response = &responseObject,
     .time = &timeObject,
+    .syntax = &syntaxObject,
 };
 
 extern "C" [[gnu::visibility("default")]] LocaleObject* instantiate(const RuntimeCallbacks*,

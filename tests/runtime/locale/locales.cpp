@@ -48,6 +48,7 @@ TEST("each category follows its own locale")
     CHECK_EQUAL(dateText("%A, %e. %B %x %X"), "Donnerstag, 29. Februar 29.02.2024 14:05:09");
     CHECK_EQUAL(nl_langinfo(MON_3), "März");
     CHECK_EQUAL(nl_langinfo(CODESET), "UTF-8");
+    CHECK_EQUAL(getsyntx()->codeset, "UTF-8");
     CHECK_EQUAL(_rpmatch("ja"), 1);
     char text[50];
     sprintf(text, "%.2f", 1.5);
@@ -199,6 +200,7 @@ CHILD(usesItsCodePage)
 {
     CHECK_EQUAL(setlocale(LC_ALL, ""), "ja_JP");
     CHECK_EQUAL(nl_langinfo(CODESET), "Mirex-932");
+    CHECK_EQUAL(getsyntx()->codeset, "Mirex-932");
     CHECK(mblen("\x8A\xBF", 2) == 2 && mblen("\x8A", 1) == -1);
     wchar_t wide[3];
     CHECK(mbstowcs(wide, "\x8A\xBF", 3) == 1 && wide[0] == u'漢');
