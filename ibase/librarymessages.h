@@ -210,5 +210,6 @@ enum Number : unsigned long {
     xBitmapTooFewNumbers = 354,
     xBitmapTooManyNumbers = 355,
     xBitmapColors = 356,
+    emptyImage = 357,
 };
 }

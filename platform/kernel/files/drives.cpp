@@ -22,6 +22,15 @@ static uint32_t driveNumber(char letter)
 
 uint32_t driveOfName(const char* name) { return *name && name[1] == ':' ? driveNumber(*name) : 0; }
 
+const char* lastPartOf(const char* name)
+{
+    const char* last = name + (driveOfName(name) ? 2 : 0);
+    for (const char* c = last; *c; c = nextCharacter(c))
+        if (isSeparator(*c))
+            last = c + 1;
+    return last;
+}
+
 struct Root
 {
     const char* path; // without a separator at its end, so empty for C:

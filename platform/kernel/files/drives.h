@@ -9,6 +9,8 @@ enum : uint32_t { BOOT_DRIVE = 3 };
 
 // Of a name that starts with a letter and a colon, else 0.
 uint32_t driveOfName(const char* name);
+// Behind the drive and the folders that a name tells.
+const char* lastPartOf(const char* name);
 // The drive whose directory a host path lies in, and where the path goes on below it.
 uint32_t driveOfPath(const char* path, const char** rest);
 uint32_t currentDrive();

@@ -22,15 +22,6 @@ static constexpr Forms formsOfFile = {{"", ""}, {"", ".so"}, {"lib", ".so"}, {""
 
 static bool isExact(const Form& form) { return !*form.before && !*form.after; }
 
-static const char* lastPartOf(const char* name)
-{
-    const char* last = name + (driveOfName(name) ? 2 : 0);
-    for (const char* c = last; *c; c = nextCharacter(c))
-        if (isSeparator(*c))
-            last = c + 1;
-    return last;
-}
-
 static bool findIn(const char* folder, const char* name, char* path, size_t size)
 {
     const char* last = lastPartOf(name);

@@ -1,11 +1,11 @@
 #include "platform/kernel/system/messagefiles.h"
-#include "platform/kernel/files/names.h"
+#include "platform/kernel/files/drives.h"
+#include "platform/kernel/modules.h"
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <dlfcn.h>
 #include <fcntl.h>
 #include <iterator>
 #include <pthread.h>
@@ -39,23 +39,15 @@ static int openIn(const char* hostFolder, const char* name)
     return openInAnyForm(fits ? joined : "");
 }
 
-// Installed files lie in share/orvik, beside or above the directory of the layer's library.
+// Installed files lie beside the modules of their version.
 static char installedFolder[PATH_LIMIT];
 static void findInstalledFolder()
 {
-    Dl_info self;
-    dladdr(reinterpret_cast<void*>(&findInstalledFolder), &self);
-    int length = strlen(self.dli_fname);
-    do {
-        while (length && self.dli_fname[--length] != '/')
-            ;
-        snprintf(installedFolder, sizeof installedFolder, "%.*s/share/orvik", length,
-                 self.dli_fname);
-    } while (length && access(installedFolder, F_OK) != 0);
-    if (access(installedFolder, F_OK) != 0)
-        dprintf(STDERR_FILENO,
-                "Errors have no texts: no folder share/orvik lies beside or above %s.\n",
-                self.dli_fname);
+    installedModulesFolder(installedFolder, sizeof installedFolder);
+    const HostText folder(installedFolder);
+    if (access(folder, F_OK) != 0)
+        dprintf(STDERR_FILENO, "Errors have no texts: there is no folder %s.\n",
+                static_cast<const char*>(folder));
 }
 
 static int openInstalled(const char* name)
@@ -63,8 +55,8 @@ static int openInstalled(const char* name)
     static pthread_once_t isFound = PTHREAD_ONCE_INIT;
     pthread_once(&isFound, findInstalledFolder);
     char path[PATH_LIMIT];
-    int length = snprintf(path, sizeof path, "%s/%s", installedFolder, name);
-    return length < int(sizeof path) ? openReadOnly(path) : -1;
+    int length = snprintf(path, sizeof path, "%s%s", installedFolder, name);
+    return length < int(sizeof path) ? openReadOnly(HostText(path)) : -1;
 }
 
 // Installed files are read once and stay, and nobody looks for others of their names from then on.
@@ -126,8 +118,13 @@ static int openOwn(const char* name)
     return file < 0 && errno == ENOENT && folder ? openIn(folder, name) : file;
 }
 
-MessageTexts::MessageTexts(const char* name)
+MessageTexts::MessageTexts(const char* name, Place place)
 {
+    // Not kept, or nobody would look for the file before it any more.
+    if (place == INSTALLED) {
+        read(openInstalled(lastPartOf(name)));
+        return;
+    }
     constexpr size_t length = sizeof systemDirectory - 1;
     if (*name && strncmp(name + 1, systemDirectory, length) == 0)
         name += 1 + length;

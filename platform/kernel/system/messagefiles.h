@@ -8,7 +8,8 @@
 class MessageTexts
 {
 public:
-    explicit MessageTexts(const char* name);
+    enum Place { ANYWHERE, INSTALLED };
+    explicit MessageTexts(const char* name, Place place = ANYWHERE);
     ~MessageTexts() { freeWholeFile(own); }
     MessageTexts(const MessageTexts&) = delete;
 

@@ -92,16 +92,24 @@ ReturnCode DosGetMessage(const char* const* inserts, uint32_t insertCount, char*
                          size_t size, uint32_t number, const char* file, size_t* length)
 {
     *length = 0;
-    MessageTexts texts(file);
-    if (texts.result() != NO_ERROR)
-        return texts.result();
-
-    const char* text;
-    ReturnCode code = findMessage(texts.begin(), number, &text);
+    MessageBuffer message(buffer, size);
+    auto addFrom = [&](const MessageTexts& texts) {
+        const char* text;
+        const ReturnCode code = findMessage(texts.begin(), number, &text);
+        if (code == NO_ERROR)
+            expand(text, inserts, insertCount, message);
+        return code;
+    };
+    const MessageTexts texts(file);
+    ReturnCode code = texts.result() == NO_ERROR ? addFrom(texts) : texts.result();
+    if (code == ERROR_MESSAGE_NOT_FOUND) {
+        // A translated file may be older than the message.
+        const MessageTexts installed(file, MessageTexts::INSTALLED);
+        if (installed.result() == NO_ERROR)
+            code = addFrom(installed);
+    }
     if (code != NO_ERROR)
         return code;
-    MessageBuffer message(buffer, size);
-    expand(text, inserts, insertCount, message);
     *length = message.finish();
     return message.isOverrun() ? ERROR_MESSAGE_TOO_LONG : NO_ERROR;
 }

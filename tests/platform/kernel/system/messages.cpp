@@ -11,7 +11,7 @@
 class MessageFile
 {
 public:
-    explicit MessageFile(const std::string& content)
+    explicit MessageFile(const std::string& content, const char* name = "Some.MSG") : name(name)
     {
         mkdtemp(directory);
         std::ofstream(path()) << content;
@@ -23,9 +23,10 @@ public:
         rmdir(directory);
         unsetenv("ORVIK_MESSAGES");
     }
-    std::string path() const { return std::string(directory) + "/Some.MSG"; }
+    std::string path() const { return std::string(directory) + '/' + name; }
 
 private:
+    const char* name;
     char directory[30] = "/tmp/messagesXXXXXX";
 };
 
@@ -77,6 +78,22 @@ TEST("inserts, percent signs and line breaks")
         CHECK_EQUAL(answer.length, strlen(expected.text));
     }
     CHECK_EQUAL(fetch(9, "some.msg").code, ERROR_MESSAGE_NOT_FOUND);
+}
+
+TEST("what a translated file lacks comes from the installed one")
+{
+    std::string missing;
+    {
+        MessageFile translated("5010\tDie Datei fehlt.\n", "KWT7.MSG");
+        for (const std::string& file : {std::string("KWT7.MSG"), translated.path()}) {
+            check::Case label(file.c_str());
+            missing = fetch(5011, file.c_str()).text;
+            CHECK_EQUAL(fetch(5010, file.c_str()).text, "Die Datei fehlt.");
+            CHECK_EQUAL(fetch(99'999, file.c_str()).code, ERROR_MESSAGE_NOT_FOUND);
+        }
+    }
+    CHECK_EQUAL(fetch(5011, "KWT7.MSG").text, missing.c_str());
+    CHECK(missing.length() > 10);
 }
 
 TEST("a message that does not fit fills the buffer and no more")
