@@ -2,7 +2,7 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum : size_t { FIRST_ROOM = 1024, TRIAL_ROOM = 1 << 17, LARGEST_ROOM = 1 << 23 };
+static constexpr size_t FIRST_ROOM = 1024, TRIAL_ROOM = 1 << 17, LARGEST_ROOM = 1 << 23;
 
 SearchMemory::~SearchMemory() { free(entries); }
 
@@ -14,22 +14,29 @@ void SearchMemory::forgetAll()
 }
 
 // Its entry, or the free one where it belongs.
-SearchMemory::Entry* SearchMemory::find(const SearchPlace& place) const
+SearchMemory::Entry* SearchMemory::find(SearchPlace place) const
 {
+    place.position -= place.position % PLACES;
     uint64_t mixed = (place.context ^ place.instruction) * 0x9E3779B97F4A7C15 + place.position;
     mixed = (mixed ^ mixed >> 32) * 0xD6E8FEB86659FD93;
     for (size_t i = mixed >> 32;; ++i) {
         Entry* entry = &entries[i & (room - 1)];
-        if (entry->result == UNKNOWN || entry->place == place)
+        if (!entry->known)
+            entry->first = place;
+        if (entry->first == place)
             return entry;
     }
 }
 
 SearchMemory::Result SearchMemory::recall(const SearchPlace& place)
 {
-    const Result known = room ? find(place)->result : UNKNOWN;
-    hits += known != UNKNOWN;
-    return known;
+    if (!room)
+        return UNKNOWN;
+    const Entry* entry = find(place);
+    if (!(entry->known & bitOf(place)))
+        return UNKNOWN;
+    ++hits;
+    return entry->matched & bitOf(place) ? MATCHED : FAILED;
 }
 
 void SearchMemory::keep(const SearchPlace& place, Result result)
@@ -38,10 +45,15 @@ void SearchMemory::keep(const SearchPlace& place, Result result)
         startAnew();
     if (!room)
         return;
+    farthest = place.position > farthest ? place.position : farthest;
     Entry* entry = find(place);
-    count += entry->result == UNKNOWN;
+    count += !entry->known;
     ++kept;
-    *entry = {place, result};
+    entry->known |= bitOf(place);
+    if (result == MATCHED)
+        entry->matched |= bitOf(place);
+    else
+        entry->matched &= ~bitOf(place);
 }
 
 // A search goes back from the end of the text, and forward again from where it came to last. So it
@@ -53,9 +65,11 @@ void SearchMemory::startAnew()
     count = 0;
 }
 
+// Nothing can be of use before the search has gone through the text once, and that must fit.
 bool SearchMemory::grow()
 {
-    if (room == LARGEST_ROOM || (room >= TRIAL_ROOM && !isWorthwhile()))
+    const size_t enough = farthest / 2 > TRIAL_ROOM ? farthest / 2 : TRIAL_ROOM;
+    if (room == LARGEST_ROOM || (room >= enough && !isWorthwhile()))
         return false;
     Entry* const old = entries;
     const size_t oldRoom = room;
@@ -67,8 +81,8 @@ bool SearchMemory::grow()
         return false;
     }
     for (size_t i = 0; i < oldRoom; ++i)
-        if (old[i].result != UNKNOWN)
-            *find(old[i].place) = old[i];
+        if (old[i].known)
+            *find(old[i].first) = old[i];
     free(old);
     return true;
 }

@@ -28,16 +28,24 @@ public:
     bool isWorthwhile() const { return hits >= kept / 8; }
 
 private:
+    // What is known of places side by side, with a bit for each.
     struct Entry
     {
-        SearchPlace place;
-        Result result;
+        SearchPlace first;
+        uint64_t known, matched;
     };
-    Entry* find(const SearchPlace& place) const;
+    static constexpr uint32_t PLACES = 64;
+    static uint64_t bitOf(const SearchPlace& place)
+    {
+        return uint64_t{1} << place.position % PLACES;
+    }
+
+    Entry* find(SearchPlace place) const;
     bool grow();
     void startAnew();
 
     Entry* entries = nullptr;
     size_t room = 0, count = 0;
     size_t kept = 0, hits = 0; // in all
+    uint32_t farthest = 0;
 };

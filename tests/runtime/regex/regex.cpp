@@ -230,7 +230,7 @@ TEST("a search without memory for all its ways back ends with an error")
 
 TEST("long texts and nested repetitions neither exhaust the stack nor take for ever")
 {
-    LongText same("a", 60'000), pairs("ab", 30'000);
+    LongText same("a", 60'000), pairs("ab", 30'000), longer("a", 500'000);
     struct
     {
         const char* pattern;
@@ -241,6 +241,7 @@ TEST("long texts and nested repetitions neither exhaust the stack nor take for e
         {"((a|b)*c?)*d", pairs.text, "error 1"},
         {"(a*)*b", same.text, "error 1"},
         {"(a|b)*c", same.text, "error 1"},
+        {"(a*b|a)*c", longer.text, "error 1"},
         {"a*b", same.text, "error 1"},
         {".*a.*c", pairs.text, "error 1"},
         {"(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)(a|a)", same.text,
