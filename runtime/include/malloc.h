@@ -19,7 +19,8 @@ extern CrtHeap* const _reg_heap _RT(_reg_heap);
 #define _UHEAP_REGULAR 4
 
 /* Gives memory to a heap that has run out: at least *size bytes, and may say more. *clean tells
-   whether all of it is zero. */
+   whether all of it is zero. The heap is locked meanwhile, as it is while the second function takes
+   memory back. So neither may touch a window, whose thread may be waiting for the heap. */
 typedef void* (*_ugetmore_t)(CrtHeap* heap, size_t* size, int* clean);
 typedef void (*_urelease_t)(CrtHeap* heap, void* memory, size_t size);
 

@@ -1,5 +1,8 @@
 #ifndef ORVIK_WCHAR_H
 #define ORVIK_WCHAR_H
+#if __SIZEOF_WCHAR_T__ != 2
+#error "The run time's wide characters have 16 bits: compile with -fshort-wchar."
+#endif
 #include <_bind.h>
 #define __need_size_t
 #define __need_wchar_t
