@@ -1,4 +1,13 @@
-// The run time's functions and types for C++ sources that use the host's headers.
+// The run time's functions and types for C++ sources that use the host's headers, in programs that
+// link orvik::runtel.
+//
+//   runtel::setlocale(runtel::CHARACTERS, "C.UTF-8");
+//   runtel::regex_t word;
+//   runtel::regcomp(&word, "[[:alpha:]]+", runtel::EXTENDED);
+//   runtel::regmatch_t found;
+//   if (runtel::regexec(&word, "7 Bücher", 1, &found, 0) == 0)
+//       std::printf("from %d to %d\n", found.rm_so, found.rm_eo); // 2 to 9, in bytes
+//   runtel::regfree(&word);
 #pragma once
 #include <cstdarg>
 #include <cstddef>
@@ -135,7 +144,8 @@ extern int _mb_cur_max RUNTEL(_mb_cur_max); // bytes of the locale's longest cha
 int strcoll(const char* one, const char* other) RUNTEL(strcoll);
 size_t strxfrm(char* key, const char* text, size_t size) RUNTEL(strxfrm);
 
-// "" means the locale that the environment names. Null when there is no such locale.
+// "" means the locale that the environment names. Null when there is no such locale. In "C", where
+// programs begin, characters are bytes; "C.UTF-8" for CHARACTERS makes them those of UTF-8.
 enum LocaleCategory : int {
     ALL_CATEGORIES = -1,
     COLLATION,
@@ -186,6 +196,39 @@ iconv_t iconv_open(const char* to, const char* from) RUNTEL(iconv_open);
 size_t iconv(iconv_t converter, char** in, size_t* inLeft, char** out, size_t* outLeft)
     RUNTEL(iconv);
 int iconv_close(iconv_t converter) RUNTEL(iconv_close);
+
+// Regular expressions, as the run time's regex.h describes them. regcomp and regexec answer 0, 1
+// for no match, or another error, whose text regerror gives.
+enum ExpressionFlags : int {
+    EXTENDED = 0x1,
+    ANY_CASE = 0x2,
+    BY_LINES = 0x4,
+    MATCH_ONLY = 0x8, // the places are not asked for
+    // For regexec: the text's ends are not the ends of a line
+    NOT_LINE_START = 0x100,
+    NOT_LINE_END = 0x200,
+};
+struct regex_t
+{
+    size_t re_nsub; // groups in the expression
+    void* re_comp;
+    unsigned re_cflags;
+    unsigned re_erroff; // where in the pattern regcomp found its error
+    unsigned re_len;
+    unsigned short re_wmin, re_wmax;
+    void *re_sub_start[10], *re_sub_end[10];
+    unsigned char re_map[256];
+};
+struct regmatch_t
+{
+    int rm_so, rm_eo; // -1 for nothing
+    short unused[2];
+};
+int regcomp(regex_t* expression, const char* pattern, int flags) RUNTEL(regcomp);
+int regexec(const regex_t* expression, const char* text, size_t count, regmatch_t* matches,
+            int flags) RUNTEL(regexec);
+size_t regerror(int code, const regex_t* expression, char* buffer, size_t size) RUNTEL(regerror);
+void regfree(regex_t* expression) RUNTEL(regfree);
 
 char* getenv(const char* name) RUNTEL(getenv);
 }

@@ -82,7 +82,10 @@ struct syntx
    as in "de_DE.UTF-8", come from locale modules in the folders that LOCPATH lists, the installed
    ones, or the current directory. The module belongs to the user or to the system, or is refused. A
    program with more rights than its user's looks past LOCPATH and takes only the system's. Without
-   a locale: the name in force. */
+   a locale: the name in force.
+
+   In "C" characters are bytes. setlocale(LC_CTYPE, "C.UTF-8") after setlocale(LC_ALL, "") makes
+   them those of UTF-8 whatever LANG says. */
 char* setlocale(int category, const char* locale) _RT(setlocale);
 struct lconv* localeconv(void) _RT(localeconv);
 struct dtconv* localdtconv(void) _RT(localdtconv);

@@ -1,6 +1,9 @@
 /* Regular expressions, basic and extended. Repetitions take as much as they can, and of several
    alternatives the one counts that lets the whole match end last. \1 to \9 stand for what a group
-   has matched in basic expressions only; in extended ones they are digits. */
+   has matched in basic expressions only; in extended ones they are digits.
+
+   Characters are those of the locale. In "C", also where LANG names a language without a locale
+   here, they are bytes, and ".$" cuts a letter in two: call setlocale(LC_CTYPE, "C.UTF-8"). */
 #ifndef ORVIK_REGEX_H
 #define ORVIK_REGEX_H
 #include <_bind.h>

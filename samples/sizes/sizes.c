@@ -56,6 +56,7 @@ static void work(void* folder)
 int main(int count, char** arguments)
 {
     setlocale(LC_ALL, "");
+    setlocale(LC_CTYPE, "C.UTF-8"); /* texts are UTF-8 in every language */
     if (!getenv("NLSPATH"))
         _putenv("NLSPATH=" CATALOGUES);
     texts = catopen("sizes.cat", NL_CAT_LOCALE);

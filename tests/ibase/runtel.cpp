@@ -5,6 +5,7 @@
 #include <iconv.h>
 #include <langinfo.h>
 #include <monetary.h>
+#include <regex.h>
 
 TEST("texts, amounts and code sets of the run time are there for sources with the host's headers")
 {
@@ -26,4 +27,25 @@ TEST("texts, amounts and code sets of the run time are there for sources with th
     CHECK_EQUAL(runtel::iconv(converter, &in, &inLeft, &out, &outLeft), 0);
     CHECK_EQUAL(text, "M\xE4rz");
     CHECK_EQUAL(runtel::iconv_close(converter), 0);
+}
+
+TEST("regular expressions of the run time are there, too")
+{
+    struct
+    {
+        runtel::regex_t expression;
+        char behind[8];
+    } record = {{}, "behind"};
+    runtel::regmatch_t matches[2];
+    runtel::setlocale(runtel::CHARACTERS, "C.UTF-8");
+    CHECK_EQUAL(runtel::regcomp(&record.expression, "(Ü).$", runtel::EXTENDED | runtel::ANY_CASE),
+                0);
+    CHECK_EQUAL(record.behind, "behind");
+    CHECK_EQUAL(runtel::regexec(&record.expression, "früß", 2, matches, 0), 0);
+    CHECK(matches[0].rm_so == 2 && matches[0].rm_eo == 6 && matches[1].rm_eo == 4);
+    runtel::regfree(&record.expression);
+    runtel::setlocale(runtel::CHARACTERS, "C");
+    char text[30];
+    CHECK(runtel::regerror(runtel::regcomp(&record.expression, "(", 0), nullptr, text, 30) == 0);
+    CHECK(runtel::regerror(runtel::regcomp(&record.expression, "\\(", 0), nullptr, text, 30) > 0);
 }
