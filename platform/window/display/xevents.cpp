@@ -24,6 +24,8 @@ void XHost::run()
     workUnseen();
     session.join();
     openKeyboard(); // slow, and nobody waits for it
+    for (const auto& event : std::exchange(early, {}))
+        handle(*event);
     for (;;) {
         while (auto event = reply(xcb_poll_for_event(connection)))
             handle(*event);
@@ -186,9 +188,7 @@ bool XHost::takeColors()
 
 void XHost::handleProperty(const xcb_property_notify_event_t& event)
 {
-    newsTime = event.time;
-    if (pressTime == XCB_CURRENT_TIME) // nothing yet: the user has only just started the program
-        pressTime = event.time;
+    noteNews(event.time);
     if (event.state == XCB_PROPERTY_DELETE)
         selection.sendPart(event);
     if (event.atom == atoms[XA_ORVIK_TRANSFER]) {

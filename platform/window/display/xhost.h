@@ -9,6 +9,7 @@
 #include "platform/window/display/xdragsource.h"
 #include "platform/window/display/xdragtarget.h"
 #include "platform/window/display/xinputmethod.h"
+#include "platform/window/display/xreply.h"
 #include "platform/window/display/xsession.h"
 #include "platform/window/messages/keyboard.h"
 #include <array>
@@ -175,6 +176,7 @@ private:
     void tellOfOwned(xcb_window_t id);
     void takeStartupId();
     void learnTime();
+    void noteNews(xcb_timestamp_t time);
     void notePress(xcb_window_t window, xcb_timestamp_t time, bool isKey);
     void handleFocus(const xcb_focus_in_event_t& event, bool gained);
     void tellFocus();
@@ -203,6 +205,10 @@ private:
     std::chrono::steady_clock::time_point expectedSince, inputTaken, startTaken;
     std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;
+
+    // What came while the program connected. To handle it may need the screen, which isn't there
+    // before, or a lock that another thread holds while it waits for the screen.
+    std::vector<std::unique_ptr<xcb_generic_event_t, FreeReply>> early;
 
     // The hidden thread's.
     XInputMethod inputMethod{*this};

@@ -38,11 +38,21 @@ void XHost::learnTime()
     xcb_change_property(connection, XCB_PROP_MODE_APPEND, speaker(), atoms[XA_ORVIK_TRANSFER],
                         XCB_ATOM_INTEGER, 32, 0, nullptr);
     xcb_flush(connection);
-    while (pressTime == XCB_CURRENT_TIME)
-        if (auto event = reply(xcb_wait_for_event(connection)))
-            handle(*event);
-        else
+    while (pressTime == XCB_CURRENT_TIME) {
+        auto event = reply(xcb_wait_for_event(connection));
+        if (!event)
             return;
+        if ((event->response_type & 0x7F) == XCB_PROPERTY_NOTIFY)
+            noteNews(reinterpret_cast<const xcb_property_notify_event_t&>(*event).time);
+        early.push_back(std::move(event));
+    }
+}
+
+void XHost::noteNews(xcb_timestamp_t time)
+{
+    newsTime = time;
+    if (pressTime == XCB_CURRENT_TIME) // nothing yet: the user has only just started the program
+        pressTime = time;
 }
 
 // The text goes to all who listen, in pieces.

@@ -3,6 +3,7 @@
 #include "tests/platform/window/realserver.h"
 #include "tests/platform/window/testframe.h"
 #include "tests/platform/window/xpeer.h"
+#include <atomic>
 
 CHILD(maximizes)
 {
@@ -39,6 +40,35 @@ TEST("a maximized window keeps clear of panels, as long as they leave any room o
         const char* variables[] = {server.display.c_str(), variable.c_str(), nullptr};
         CHECK_EQUAL(check::run(maximizes, "", variables).output, place);
     }
+}
+
+// A panel that starts at the same time tells again and again how much room it leaves.
+CHILD(startsBesidePanel)
+{
+    alarm(20); // else it might wait for ever
+    const XPeer panel;
+    const xcb_atom_t name = panel.atom("_NET_WORKAREA");
+    std::atomic<bool> isStarted = false;
+    const std::jthread beside([&] {
+        for (uint32_t height = 500; !isStarted; height ^= 1) {
+            const uint32_t left[] = {0, 0, 800, height};
+            xcb_change_property(panel.connection, XCB_PROP_MODE_REPLACE, panel.root(), name,
+                                XCB_ATOM_CARDINAL, 32, 4, left);
+            xcb_flush(panel.connection);
+            usleep(100);
+        }
+    });
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    isStarted = true;
+    return 0;
+}
+
+TEST("a program starts while panels and the like change the screen")
+{
+    const Server server;
+    const char* variables[] = {server.display.c_str(), nullptr};
+    for (int start = 0; start < 10; ++start)
+        CHECK_EQUAL(check::run(startsBesidePanel, "", variables).exitCode, 0);
 }
 
 static WindowPosition positionOf(WindowHandle window)
