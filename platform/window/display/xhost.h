@@ -174,6 +174,9 @@ private:
     bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
     void tellOfOwned(xcb_window_t id);
+    xcb_timestamp_t latestTime() const;
+    bool isLater(xcb_timestamp_t time, xcb_timestamp_t other) const;
+    bool isOld(xcb_timestamp_t time) const;
     void takeStartupId();
     void learnTime();
     void noteNews(xcb_timestamp_t time);
@@ -195,6 +198,8 @@ private:
     std::atomic<bool> lags = false; // there is more to send than the server has taken
     std::atomic<bool> managed = false, canMaximize = false;
     bool tellsHidden = false; // the manager, of what is minimized
+    // How far the server's is before ours.
+    std::atomic<uint32_t> clockLead = 0;
 
     // Under the core's lock.
     std::unordered_map<xcb_window_t, XWindow*> windows;

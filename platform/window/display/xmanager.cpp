@@ -6,14 +6,33 @@
 #include <stdlib.h>
 #include <string.h>
 
-// A terminal may hand on what it was started with itself, long ago. The server counts as we do; one
-// on another machine may not, but then the time of the first event serves as well.
-static bool isOld(xcb_timestamp_t time)
+static xcb_timestamp_t ownTime()
 {
-    constexpr int32_t longestStart = 60'000;
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
-    const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now).count() - time;
-    return static_cast<int32_t>(passed) > longestStart;
+    return static_cast<xcb_timestamp_t>(
+        std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+
+// What the server told last may have reached us late.
+static constexpr uint32_t longestWay = 3'600'000;
+
+// Nothing has happened later than this. The server begins to count anew after 49 days, so only from
+// here can be seen which of two times was the first.
+xcb_timestamp_t XHost::latestTime() const { return ownTime() + clockLead + longestWay; }
+
+bool XHost::isLater(xcb_timestamp_t time, xcb_timestamp_t other) const
+{
+    const xcb_timestamp_t latest = latestTime();
+    return latest - time < latest - other;
+}
+
+// A terminal may hand on what it was started with itself, long ago. Before the first event, the
+// server is taken to count as we do; one on another machine may not, but then the time of that
+// event serves as well.
+bool XHost::isOld(xcb_timestamp_t time) const
+{
+    constexpr uint32_t longestStart = 60'000;
+    return latestTime() - time > longestWay + longestStart;
 }
 
 // Whoever started the program tells when the user asked for it. Not meant for the programs that
@@ -51,6 +70,7 @@ void XHost::learnTime()
 void XHost::noteNews(xcb_timestamp_t time)
 {
     newsTime = time;
+    clockLead = time - ownTime();
     if (pressTime == XCB_CURRENT_TIME) // nothing yet: the user has only just started the program
         pressTime = time;
 }
@@ -111,7 +131,7 @@ uint32_t XHost::startTime()
 
 void XHost::takeStartOf(uint32_t time)
 {
-    if (static_cast<int32_t>(time - pressTime) <= 0)
+    if (!isLater(time, pressTime))
         return; // he has done something here since
     pressTime = time;
     CoreLock lock(coreMutex);
@@ -148,7 +168,7 @@ bool XHost::hasUserGoneOn()
     presentSoon(); // events may have come with the answers
     if (!time)
         return active && lastFocused && !wasJustNow(startTaken);
-    return pressTime && static_cast<int32_t>(time - pressTime) > 0;
+    return pressTime && isLater(time, pressTime);
 }
 
 void XHost::learnManager()
