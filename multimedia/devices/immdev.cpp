@@ -233,9 +233,10 @@ std::optional<unsigned long> IMMDevice::runBeside(unsigned short command,
         }
 
     Companion beside(*this, command, send);
+    constexpr std::uint32_t last = UINT32_MAX; // all messages, but it isn't the user who is awaited
     QueueMessage message;
     while (!beside.isHeard) {
-        if (!WinGetMsg(0, &message, 0, 0, 0)) {
+        if (!WinGetMsg(0, &message, 0, 0, last)) {
             beside.hasToQuit = true;
             continue;
         }

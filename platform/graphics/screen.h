@@ -12,12 +12,15 @@ struct Screen
     int32_t dotsPerInch = 96;
     Host* host = nullptr; // by which the window system reaches the display; null: in memory
     std::shared_ptr<Surface> surface; // then the picture of it all
+    bool standsIn = false;            // the picture, for a display that is missing
 };
 
 // Opened by the first who asks. Needs no lock.
 Screen& screen();
 // Asks for a screen in memory. False when another one is open already.
 bool openMemoryScreen(PelSize size);
+// To be called where somebody would look at it. Says so once.
+void tellOfMissingDisplay();
 
 // Fills in what the display of the environment offers. False when there is none.
 using HostConnector = bool (*)(Screen& screen);

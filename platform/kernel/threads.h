@@ -75,6 +75,7 @@ ReturnCode DosExitCritSec();
 
 // For the layer's own threads: who waits for any thread doesn't see the calling one.
 void workUnseen();
+bool worksUnseen();
 
 // Called on every thread that ends, whatever way it ends, newest registration first.
 using ThreadExitHook = void (*)(uint32_t id);

@@ -71,9 +71,11 @@ public:
     // The main loop. It ends with the last frame that has no owner. One that is only hidden keeps
     // the program running. It also returns when the display has gone, after the frames have heard
     // IFrameHandler::saveApplication() and closed(): a copy of unsaved work is deleted only where
-    // the user gives his changes up. An exception that no handler catches ends the program. Its
-    // text goes to stderr, which nobody sees who started the program from the desktop:
-    // IWindow::setExceptionHook() takes an object that shows it, as in samples/letters.
+    // the user gives his changes up. Where there is no display from the start, a window that shows
+    // ends the program here, or in its modal dialog, with exit code 1. An exception that no handler
+    // catches ends the program. Its text goes to stderr, which nobody sees who started the program
+    // from the desktop: IWindow::setExceptionHook() takes an object that shows it, as in
+    // samples/letters.
     virtual void run();
     [[noreturn]] virtual void exit();
 

@@ -1,6 +1,7 @@
 #include "platform/graphics/screen.h"
 #include "platform/graphics/look.h"
 #include <algorithm>
+#include <atomic>
 #include <stdio.h>
 #include <stdlib.h>
 
@@ -38,8 +39,11 @@ static void makePicture(Screen& screen, PelSize size)
     std::fill_n(surface.pixels, pels, systemColor(SYSCLR_DESKTOP));
 }
 
-static void tellOfMissingDisplay()
+void tellOfMissingDisplay()
 {
+    static constinit std::atomic<bool> isTold;
+    if (isTold.exchange(true))
+        return;
     const char* display = getenv("DISPLAY");
     const bool isSet = display && *display;
     fprintf(stderr, "There is no display: nobody sees the windows of this program. %s%s\n",
@@ -55,8 +59,8 @@ static Screen& openScreen()
     if (wished.cx > 0)
         makePicture(screen, wished);
     else if (!connectHost(screen)) {
-        tellOfMissingDisplay();
         makePicture(screen, usual);
+        screen.standsIn = true;
     }
     return screen;
 }

@@ -63,6 +63,8 @@ void workUnseen()
     futexWake(threadEnds, EVERYBODY);
 }
 
+bool worksUnseen() { return currentThread().isUnseen; }
+
 static ReturnCode waitForAny(uint32_t* id, WaitOption option)
 {
     Thread& self = currentThread();

@@ -99,6 +99,25 @@ static bool takeMessage(const MessageFilter& filter, bool remove, bool quitToo,
     return true;
 }
 
+static bool hasWindowForUser()
+{
+    CoreLock lock(coreMutex);
+    const Window* top = desktop().topChild;
+    while (top && !(top->queue == ownQueue && top->has(WS_VISIBLE)))
+        top = top->below;
+    return top;
+}
+
+// The thread shows the user something, but there is no display. The layer's own threads don't wait
+// for him.
+static bool isUserMissing()
+{
+    if (!screen().standsIn || worksUnseen() || !hasWindowForUser())
+        return false;
+    tellOfMissingDisplay();
+    return true;
+}
+
 bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t first,
                uint32_t last)
 {
@@ -114,6 +133,10 @@ bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t
         uint32_t heard = bellCount();
         if (takeMessage(filter, true, true, *message))
             return message->id != WM_QUIT;
+        // Who started the program from a script would wait for ever. A loop for certain messages
+        // only doesn't wait for the user.
+        if (filter.acceptsAll() && isUserMissing())
+            DosExit(EXIT_PROCESS, EXIT_FAILURE);
         awaitBell(heard, timeToNextTimer(filter));
     }
     *message = {};
@@ -124,6 +147,7 @@ bool WinGetMsg(AnchorBlock, QueueMessage* message, WindowHandle window, uint32_t
 static void restBetweenPeeks(uint32_t heard)
 {
     if (ownQueue->idle) {
+        isUserMissing(); // which a program that only polls hears, too
         showDrawings();
         awaitBell(heard, 1);
     }

@@ -344,3 +344,36 @@ TEST("a thread without a queue gets errors, not a wait, and may ask whether it h
 {
     CHECK_EQUAL(check::run(waitsWithoutQueue).exitCode, 0);
 }
+
+CHILD(waitsWithoutDisplay)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const WindowHandle window = WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", 0, 0, 0,
+                                                100, 100, 0, WINDOW_TOP, 0, nullptr, nullptr);
+    WinShowWindow(window, *getenv("SHOWS") != 0);
+    testRun(); // until there is nothing left to do
+    WinStartTimer(0, window, 1, 50);
+    QueueMessage message{};
+    while (message.id != WM_TIMER)
+        WinGetMsg(0, &message, 0, 0, 0);
+    return 0;
+}
+TEST("a program ends where it waits for a user who can't see it, and goes on where it needs none")
+{
+    const struct
+    {
+        const char *shows, *screen;
+        int exitCode;
+    } cases[] = {
+        {"SHOWS=1", "ORVIK_SCREEN=", 1},
+        {"SHOWS=1", "ORVIK_SCREEN=800x600", 0},
+        {"SHOWS=", "ORVIK_SCREEN=", 0},
+    };
+    for (const auto& [shows, screen, exitCode] : cases) {
+        check::Case label(shows);
+        const char* variables[] = {shows, screen, "DISPLAY=", nullptr};
+        const check::Ending ending = check::run(waitsWithoutDisplay, "", variables);
+        CHECK_EQUAL(ending.exitCode, exitCode);
+        CHECK_EQUAL(ending.wrote("There is no display"), exitCode != 0);
+    }
+}
