@@ -102,7 +102,15 @@ PelPoint XHost::pointerPosition()
     auto pointer =
         answerOf(xcb_query_pointer_reply, connection, xcb_query_pointer(connection, root->root));
     presentSoon(); // events may have come with the answer
-    return pointer ? PelPoint{pointer->root_x, toHost(pointer->root_y + 1)} : PelPoint{};
+    if (!pointer)
+        return {};
+    // A server inside a Wayland session doesn't see the pointer elsewhere. It goes on telling the
+    // last place in our window then, but names no window there. Beside the screen there is none.
+    const PelPoint told{pointer->root_x, toHost(pointer->root_y + 1)};
+    CoreLock lock(coreMutex);
+    const bool isElsewhere = !pointer->child && underPointer && underPointer->shown &&
+                             isInside(underPointer->where, told);
+    return isElsewhere ? PelPoint{-1, told.y} : told;
 }
 
 void XHost::findUnderPointer(const std::function<bool(xcb_window_t)>& isIt)
