@@ -109,6 +109,7 @@ public:
     xcb_gcontext_t graphics = 0;
     xcb_atom_t atoms[XA_COUNT]{};
     bool sharesMemory = false;
+    std::atomic<bool> isComposed = false; // the screen, from pictures of all windows
     std::atomic<xcb_timestamp_t> lastTime = XCB_CURRENT_TIME;  // of the user's last action
     std::atomic<xcb_timestamp_t> pressTime = XCB_CURRENT_TIME; // of the last key, button or drop
     std::atomic<xcb_timestamp_t> newsTime = XCB_CURRENT_TIME;  // of what the manager last told

@@ -180,6 +180,7 @@ void XHost::learnManager()
     tracks = managed && std::ranges::count(known, atoms[XA_NET_WM_MOVERESIZE]);
     canMaximize = managed && std::ranges::count(known, atoms[XA_NET_WM_STATE_MAXIMIZED_HORZ]);
     tellsHidden = std::ranges::count(known, atoms[XA_NET_WM_STATE_HIDDEN]);
+    isComposed = ownerOf(atoms[XA_NET_WM_CM_S0]) != 0;
 }
 
 // For a moment after the program placed a window, the manager may still tell of the place before.

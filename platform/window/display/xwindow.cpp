@@ -649,6 +649,34 @@ void XWindow::endTracking()
     host.flush();
 }
 
+// Some hosts that put the screen together from the windows' pictures show all of each. What lies
+// beside the parts looks like the owner there, or like an empty window.
+void XWindow::hideRest(const std::vector<xcb_rectangle_t>& parts)
+{
+    const Window* const self = findWindow(window);
+    Window* const owner = self ? findWindow(self->owner) : nullptr;
+    const auto* const behind =
+        owner ? static_cast<const XWindow*>(topLevelAround(*owner).host.get()) : nullptr;
+    const XRect here = rectOnHost(host, where);
+    const xcb_rectangle_t all{0, 0, here.width, here.height};
+    const uint32_t ground = systemColor(SYSCLR_WINDOW);
+    uint32_t color = 0;
+    host.colors.convert(&ground, 1, reinterpret_cast<uint8_t*>(&color));
+
+    xcb_shape_mask(host.connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, id, 0, 0, XCB_NONE);
+    xcb_shape_rectangles(host.connection, XCB_SHAPE_SO_SUBTRACT, XCB_SHAPE_SK_BOUNDING,
+                         XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, static_cast<uint32_t>(parts.size()),
+                         parts.data());
+    xcb_change_gc(host.connection, host.graphics, XCB_GC_FOREGROUND, &color);
+    xcb_poly_fill_rectangle(host.connection, id, host.graphics, 1, &all);
+    if (behind) {
+        const XRect its = rectOnHost(host, behind->where);
+        xcb_copy_area(host.connection, behind->id, id, host.graphics,
+                      static_cast<int16_t>(here.x - its.x), static_cast<int16_t>(here.y - its.y), 0,
+                      0, here.width, here.height);
+    }
+}
+
 void XWindow::showParts(std::span<const PelRect> parts)
 {
     if (!xcb_get_extension_data(host.connection, &xcb_shape_id)->present)
@@ -658,6 +686,8 @@ void XWindow::showParts(std::span<const PelRect> parts)
         shape.push_back(
             {static_cast<int16_t>(part.left), static_cast<int16_t>(surface->height - part.top),
              static_cast<uint16_t>(widthOf(part)), static_cast<uint16_t>(heightOf(part))});
+    if (host.isComposed)
+        hideRest(shape);
     xcb_shape_rectangles(host.connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING,
                          XCB_CLIP_ORDERING_UNSORTED, id, 0, 0, static_cast<uint32_t>(shape.size()),
                          shape.data());

@@ -65,6 +65,7 @@ private:
     void resizePicture();
     bool makeRoom(PelSize size);
     void freeRoom();
+    void hideRest(const std::vector<xcb_rectangle_t>& parts);
     void presentPart(Area damage);
     void putPicture(const PelRect& part);
     void sendAgain(const PelRect& part);
