@@ -265,6 +265,8 @@ void XClipboard::leave()
     };
     news.wait_for(guard, std::chrono::seconds(10),
                   [&] { return !offered || (!servants && hasAll()); });
+    // When the program ends, the server forgets what it has not yet read of it. So wait for a word.
+    host.ownerOf(manager);
 }
 
 void XClipboard::receivePart(const xcb_property_notify_event_t& event)
