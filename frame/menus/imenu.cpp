@@ -5,10 +5,10 @@
 #include "icolor.hpp"
 #include "iexcept.hpp"
 #include "iframe_data.h"
+#include "keptbitmaps.h"
 #include "librarymessages.h"
 #include "parametercolors.h"
 #include "platform/window/menus.h"
-#include "platform/window/windowclass.h"
 #include <algorithm>
 
 DEFAULT_STYLE(IMenu)
@@ -128,15 +128,8 @@ void IMenu::keepBitmap(const IMenuItem& item)
 
 void IMenu::leaveBitmapsTo(const IWindowHandle& menu) const
 {
-    std::shared_ptr<void>* const kept = bitmaps.empty() ? nullptr : keptBy(menu);
-    if (!kept)
-        return;
-    if (!*kept)
-        *kept = std::make_shared<Bitmaps>();
-    auto& all = *static_cast<Bitmaps*>(kept->get());
     for (const IBitmapHandle& bitmap : bitmaps)
-        if (std::find(all.begin(), all.end(), bitmap) == all.end())
-            all.push_back(bitmap);
+        keepWithWindow(menu, bitmap);
 }
 
 // An item without its bitmap is in the menu all the same.

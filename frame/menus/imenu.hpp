@@ -156,6 +156,5 @@ private:
     void keepBitmap(const IMenuItem& item);
     IMenu& hang(IMenuItem& item, const IMenuHandle& submenu);
 
-    using Bitmaps = std::vector<IBitmapHandle>;
-    Bitmaps bitmaps; // stay loaded as long as the menu
+    std::vector<IBitmapHandle> bitmaps; // stay loaded as long as the menu
 };

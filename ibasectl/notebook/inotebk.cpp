@@ -6,11 +6,13 @@
 #include "imoushdr.hpp"
 #include "inotnot.hpp"
 #include "ireslib.hpp"
+#include "keptbitmaps.h"
 #include "librarymessages.h"
 #include "platform/controls/notebook.h"
 #include "require.h"
 #include "screenscale.h"
 #include "windowwatch.h"
+#include <vector>
 
 DEFAULT_STYLE(INotebook)
 
@@ -304,10 +306,10 @@ INotebook& INotebook::setTabText(const IPageHandle& page, const IResourceId& tex
 
 INotebook& INotebook::setTabBitmap(const IPageHandle& page, const IBitmapHandle& bitmap)
 {
+    keepWithWindow(handle(), bitmap);
     require(sendEvent(BKM_SETTABBITMAP, page.value(), bitmap.value()), "BKM_SETTABBITMAP",
             IExceptionLocation::in(
                 "inotebk", "INotebook::setTabBitmap(const IPageHandle&,const IBitmapHandle&)"));
-    tabBitmaps.push_back(bitmap);
     return *this;
 }
 INotebook& INotebook::setTabBitmap(const IPageHandle& page, const IResourceId& bitmap)

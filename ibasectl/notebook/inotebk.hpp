@@ -28,7 +28,6 @@
 #include <array>
 #include <optional>
 #include <span>
-#include <vector>
 
 struct ICaller;
 class IResourceId;
@@ -240,7 +239,6 @@ private:
     std::optional<long>* recordedColor(unsigned long part);
 
     std::array<std::optional<long>, 5> partColors; // as the window was told
-    std::vector<IBitmapHandle> tabBitmaps;         // all that were ever shown
     long changes = 0;                              // of the pages, which cursors compare
 };
 

@@ -6,6 +6,7 @@
 #include "ireslib.hpp"
 #include "isizehdr.hpp"
 #include "platform/controls/button.h"
+#include "platform/window/windowclass.h"
 
 class IGraphicButtonResizeHandler : public IResizeHandler
 {
@@ -190,9 +191,14 @@ IGraphicPushButton::~IGraphicPushButton()
 {
     removeHandler(&IGraphicButtonHandler::instance());
     removeHandler(&IGraphicButtonResizeHandler::instance());
-    if (isWrapped && isValid()) {
-        const unsigned long kind = style() & (BS_BITMAP | BS_ICON);
-        setControlData(kind & BS_BITMAP ? IHandle(bitmap()) : IHandle(icon()), kind);
+    if (!isWrapped || !isValid() || !(style() & (BS_BITMAP | BS_ICON)))
+        return;
+    giveGraphicToFace();
+    if (std::shared_ptr<void>* const kept = keptBy(handle())) {
+        if (hasIcon)
+            *kept = std::make_shared<IPointerHandle>(icon());
+        else
+            *kept = std::make_shared<IBitmapHandle>(bitmap());
     }
 }
 
@@ -216,13 +222,27 @@ void IGraphicPushButton::setControlData(const IHandle& picture, unsigned long ki
                 "igraphbt", "IGraphicPushButton::setControlData(const IBitmapHandle&)", 580));
 }
 
+void IGraphicPushButton::giveGraphicToFace()
+{
+    if (hasIcon)
+        setControlData(icon(), BS_ICON);
+    else
+        setControlData(bitmap(), BS_BITMAP);
+}
+
+void IGraphicPushButton::showGraphic()
+{
+    if (drawsItself)
+        giveGraphicToFace();
+    setLayoutChanged(minimumSizeChanged);
+    refresh();
+}
+
 IGraphicPushButton& IGraphicPushButton::setGraphic(const IBitmapHandle& bitmap)
 {
     graphic->setBitmap(bitmap);
     hasIcon = false;
-    if (drawsItself)
-        setControlData(bitmap, BS_BITMAP);
-    refresh();
+    showGraphic();
     return *this;
 }
 
@@ -230,9 +250,7 @@ IGraphicPushButton& IGraphicPushButton::setGraphic(const IPointerHandle& icon)
 {
     graphic->setIcon(icon);
     hasIcon = true;
-    if (drawsItself)
-        setControlData(icon, BS_ICON);
-    refresh();
+    showGraphic();
     return *this;
 }
 
@@ -258,8 +276,7 @@ IGraphicPushButton& IGraphicPushButton::enableDrawnByButton(Boolean enable)
     drawsItself = enable;
     if (enable) {
         graphic->sizeTo({0, 0});
-        setControlData(hasIcon ? IHandle(icon()) : IHandle(bitmap()),
-                       hasIcon ? BS_ICON : BS_BITMAP);
+        giveGraphicToFace();
     } else {
         setControlData(0, BS_BITMAP);
         placeGraphic(size());
@@ -277,6 +294,7 @@ IGraphicPushButton& IGraphicPushButton::setMargin(const ISize& margin)
     edge = margin;
     if (!drawsItself)
         placeGraphic(size());
+    setLayoutChanged(minimumSizeChanged);
     return *this;
 }
 

@@ -31,7 +31,7 @@ public:
     IGraphicPushButton(unsigned long id, IWindow* parent, IWindow* owner,
                        const IPointerHandle& icon, const IRectangle& initial = {},
                        const Style& style = defaultStyle());
-    // Wrap a button that exists, as in a dialog. It gets its graphic back.
+    // Wrap a button that exists, as in a dialog. It keeps the graphic that the object showed last.
     IGraphicPushButton(unsigned long id, IWindow* parent);
     explicit IGraphicPushButton(const IWindowHandle& handle);
     ~IGraphicPushButton() override;
@@ -69,6 +69,8 @@ private:
     void showPressed(Boolean pressed);
     // Has the window class draw the graphic, or nothing on the button's face.
     void setControlData(const IHandle& graphic, unsigned long kind);
+    void giveGraphicToFace();
+    void showGraphic();
 
     std::unique_ptr<IIconControl> graphic;
     ISize edge{3, 3};

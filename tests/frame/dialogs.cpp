@@ -1,13 +1,14 @@
 #include "check.h"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
+#include "igraphbt.hpp"
 #include "ispinnum.hpp"
 #include "ispintxt.hpp"
 #include "testframe.h"
 
 // The constants of the test's resources.
 static constexpr unsigned long dialogId = 400, closeButton = 401, dateDialogId = 410,
-                               missingId = 9999;
+                               marksDialogId = 420, missingId = 9999;
 
 class Dismisser : public ICommandHandler
 {
@@ -55,6 +56,24 @@ TEST("a template has spin buttons for numbers and for texts")
     month.addAsLast("Nov").addAsLast("Dec").spinTo(1);
     CHECK_EQUAL(day.value(), 24);
     CHECK_EQUAL(month.text(), "Dec");
+}
+
+TEST("push buttons of a template show pictures, which the user still reaches by their letters")
+{
+    TestFrame::screenId();
+    IFrameWindow dialog(marksDialogId);
+    IGraphicPushButton checked(421, &dialog), corners(422, &dialog);
+    CHECK(checked.bitmap() && !checked.isIcon());
+    CHECK(corners.icon() && corners.isIcon());
+    struct : ICommandHandler
+    {
+        Boolean command(ICommandEvent& event) override { return heard = event.commandId(), true; }
+        unsigned long heard = 0;
+    } commands;
+    commands.handleEventsFor(&dialog);
+    testStroke("Alt+c");
+    CHECK(testRun());
+    CHECK_EQUAL(commands.heard, 421);
 }
 
 TEST("without a template there is a plain frame, or an exception, as the program wants")

@@ -46,6 +46,9 @@ static constexpr Option itemStyles[] = {
     {"DEFAULT", BS_DEFAULT},
 };
 
+// What a push button shows in place of its text.
+static constexpr Option facePictures[] = {{"BITMAP", BS_BITMAP}, {"ICON", BS_ICON}};
+
 static void readPair(Script& script, Writer& writer)
 {
     writer.put32(script.number(-0x8000, 0x7FFF));
@@ -107,8 +110,12 @@ static std::string readItem(Script& script)
 {
     const ItemWord& word = readItemWord(script);
     const uint16_t id = script.id();
-    const uint16_t picture = word.showsPicture ? script.id() : 0;
+    uint16_t picture = word.showsPicture ? script.id() : 0;
     const std::string text = script.isText() ? script.text() : "";
+    uint32_t style = WS_VISIBLE | word.style;
+    const bool isPushButton = word.windowClass == CLASS_BUTTON && word.style == BS_PUSHBUTTON;
+    if (isPushButton && takeOption(script, facePictures, style))
+        picture = script.id();
 
     uint32_t windowClass = word.windowClass;
     std::string className;
@@ -120,7 +127,6 @@ static std::string readItem(Script& script)
             windowClass = static_cast<uint32_t>(script.number(CLASS_FRAME, UINT32_MAX));
     }
 
-    uint32_t style = WS_VISIBLE | word.style;
     Writer place, parameters;
     std::string controlData;
     takeStyle(script, style);

@@ -1,4 +1,5 @@
 // Dialogs from their templates.
+#include "platform/controls/button.h"
 #include "platform/controls/entryfield.h"
 #include "platform/controls/static.h"
 #include "platform/graphics/errors.h"
@@ -165,14 +166,22 @@ private:
 
     void showPicture(WindowHandle dialog, WindowHandle item, uint16_t picture, uint32_t style)
     {
-        const bool isIcon = (style & SS_KIND) == SS_ICON;
+        const bool isButton = classNumberOf(item) == CLASS_BUTTON;
+        const bool isIcon = isButton ? style & BS_ICON : (style & SS_KIND) == SS_ICON;
         const uint32_t handle = isIcon ? WinLoadPointer(WINDOW_DESKTOP, module, picture)
                                        : GpiLoadBitmap(WindowSpace(item), module, picture, 0, 0);
         if (!handle)
             return;
         ClassData& data = *classData(dialog);
         (isIcon ? data.loadedPointers : data.loadedBitmaps).push_back(handle);
-        WinSendMsg(item, SM_SETHANDLE, handle, 0);
+        if (!isButton) {
+            WinSendMsg(item, SM_SETHANDLE, handle, 0);
+            return;
+        }
+        ButtonData face{.picture = handle};
+        const WindowParams params{
+            .status = PARAMS_CONTROLDATA, .controlDataSize = sizeof face, .controlData = &face};
+        WinSendMsg(item, WM_SETWINDOWPARAMS, reinterpret_cast<MessageWord>(&params), 0);
     }
 
     const ModuleHandle module;

@@ -8,6 +8,8 @@
 #include "igraphbt.hpp"
 #include "igshapes.hpp"
 #include "iiconctl.hpp"
+#include "inotebk.hpp"
+#include "isetcv.hpp"
 #include "platform/controls/button.h"
 #include "platform/controls/static.h"
 #include "platform/graphics/graphics.h"
@@ -121,14 +123,20 @@ TEST("pictures that are wrapped get back what they showed")
 
 TEST("a window keeps the picture that it was given by a control object, until it goes")
 {
-    unsigned long bitmap, icon;
+    unsigned long bitmap, icon, ofTab;
     {
         TestFrame frame;
-        const auto make = [&](unsigned long kind, unsigned long id) {
-            return WinCreateWindow(frame.handle(), className(CLASS_STATIC), "", WS_VISIBLE | kind,
-                                   0, 0, 9, 9, frame.handle(), WINDOW_TOP, id, nullptr, nullptr);
+        const auto make = [&](ClassNumber kind, unsigned long style, unsigned long id, long left,
+                              long size) {
+            return WinCreateWindow(frame.handle(), className(kind), "", WS_VISIBLE | style, left, 0,
+                                   size, size, frame.handle(), WINDOW_TOP, id, nullptr, nullptr);
         };
-        const WindowHandle bitmapWindow = make(SS_BITMAP, 70), iconWindow = make(SS_ICON, 71);
+        const WindowHandle bitmapWindow = make(CLASS_STATIC, SS_BITMAP, 70, 0, 9),
+                           iconWindow = make(CLASS_STATIC, SS_ICON, 71, 10, 9),
+                           bitmapButton = make(CLASS_BUTTON, BS_PUSHBUTTON, 72, 20, 20),
+                           iconButton = make(CLASS_BUTTON, BS_PUSHBUTTON, 73, 40, 20);
+        make(CLASS_NOTEBOOK, 0x11, 74, 100, 200);
+        const IPageHandle page = INotebook(74, &frame).addLastPage(INotebook::PageSettings("Tab"));
         const auto yellow = [] {
             IGraphicContext sheet(ISize(8, 8));
             sheet.setFillColor(IColor::yellow).draw(IGRectangle(IRectangle(0, 0, 7, 7)));
@@ -137,15 +145,23 @@ TEST("a window keeps the picture that it was given by a control object, until it
         for (int i = 0; i < 2; ++i) { // the second takes the place of the first
             IBitmapControl(70, &frame).setBitmap(yellow()->handle());
             IIconControl(71, &frame).setIcon(yellow()->asPointerHandle());
+            IGraphicPushButton(72, &frame).setGraphic(yellow()->handle());
+            IGraphicPushButton(73, &frame).setGraphic(yellow()->asPointerHandle());
+            INotebook(74, &frame).setTabBitmap(page, yellow()->handle());
         }
         frame.show();
         CHECK(testRun());
         for (const WindowHandle window : {bitmapWindow, iconWindow})
             CHECK_EQUAL(colorAt(IWindow(window), {4, 4}), IColor(IColor::yellow).asRGBLong());
+        for (const WindowHandle window : {bitmapButton, iconButton})
+            CHECK_EQUAL(colorAt(IWindow(window), {10, 10}), IColor(IColor::yellow).asRGBLong());
+        ofTab = INotebook(74, &frame).pageSettings(page).tabBitmap();
+        CHECK(IResourceLibrary::bitmapRefTable().findByHandle(ofTab));
         bitmap = WinSendMsg(bitmapWindow, SM_QUERYHANDLE, 0, 0);
         icon = WinSendMsg(iconWindow, SM_QUERYHANDLE, 0, 0);
     }
     CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(bitmap));
+    CHECK(!IResourceLibrary::bitmapRefTable().findByHandle(ofTab));
     CHECK(!IResourceLibrary::pointerRefTable().findByHandle(icon));
 }
 
@@ -185,6 +201,22 @@ TEST("a button moves its graphic while it is pressed, and is clicked through it"
     CHECK(graphic.size().width() == 100);
     button.setMargin({0, 0}).setFont(IFont("Helv", 20));
     CHECK(button.minimumSize() == ISize(32, 16)); // however high a line is
+}
+
+TEST("a button that shows grows with its graphic and its margin")
+{
+    TestFrame frame;
+    ISetCanvas canvas(1, &frame, &frame);
+    const TwoColours picture;
+    IGraphicPushButton button(5, &canvas, &canvas, IBitmapHandle());
+    frame.setClient(&canvas).show();
+    CHECK(testRun());
+    button.setGraphic(IBitmapHandle(picture.handle));
+    CHECK(testRun());
+    CHECK(button.size() == ISize(38, 22));
+    button.setMargin({10, 10});
+    CHECK(testRun());
+    CHECK(button.size() == ISize(52, 36));
 }
 
 TEST("a button that draws its graphic itself needs no control on it")
