@@ -47,7 +47,8 @@ Layout::Layout(WindowHandle window)
     const bool isBar = style & SLS_READONLY && style & SLS_RIBBONSTRIP;
     breadth = slider.shaftBreadth ? slider.shaftBreadth : scaled(isBar ? 8 : 4);
     arm = {slider.armSize.cx ? slider.armSize.cx : scaled(isBar ? 0 : 16),
-           slider.armSize.cy ? slider.armSize.cy : scaled(isBar ? 8 : 16)};
+           slider.armSize.cy ? slider.armSize.cy
+                             : scaled(isBar && !(style & SLS_OWNERDRAW) ? 8 : 16)};
 
     const bool buttonsFirst = style & SLS_BUTTONSBOTTOM, buttonsLast = style & SLS_BUTTONSTOP;
     buttonSize = (buttonsFirst || buttonsLast) && !(style & SLS_READONLY) ? scaled(18) : 0;
@@ -230,6 +231,17 @@ static PelRect ribbonOf(const Layout& layout, int32_t offset)
     return ribbon;
 }
 
+// A bar has no arm of its own, but its owner may draw a square one, which stays on the shaft.
+static PelRect armOf(const Layout& layout, int32_t offset)
+{
+    if (layout.arm.cx)
+        return layout.armAt(offset);
+    const int32_t size = layout.arm.cy, last = layout.start + std::max(layout.length - size, 0);
+    const int32_t from = std::clamp(layout.placeOf(offset) - size / 2, layout.start, last);
+    const int32_t low = layout.middle - size / 2;
+    return layout.rect(from, from + size, low, low + size);
+}
+
 // Lines across the shaft.
 static void drawDetents(WindowHandle window, SpaceHandle space, const Layout& layout,
                         const Colors& colors)
@@ -286,9 +298,9 @@ void paint(WindowHandle window)
     drawPlate(painting, shaft, layout.breadth / 2, NO_COLOR, ownBorderColor(window, NO_COLOR));
     if (WinIsWindow(0, window))
         drawDetents(window, painting, layout, colors);
-    const PelRect arm = layout.armAt(offset);
-    if (WinIsWindow(0, window) && layout.arm.cx &&
-        !isDrawnByOwner(window, painting, SDA_SLIDERARM, arm) && WinIsWindow(0, window))
+    const PelRect arm = armOf(layout, offset);
+    if (WinIsWindow(0, window) && !isDrawnByOwner(window, painting, SDA_SLIDERARM, arm) &&
+        layout.arm.cx && WinIsWindow(0, window))
         drawArm(window, painting, arm, colors);
     if (WinIsWindow(0, window) && layout.buttonSize)
         for (const int32_t which : {1, -1})

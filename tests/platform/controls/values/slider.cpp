@@ -268,6 +268,17 @@ TEST("the owner may draw the parts, and the slider may go in its reports")
         CHECK_EQUAL(parts, "3214");
         CHECK_EQUAL(ribbon.right, (arm.left + arm.right) / 2); // as far as the arm has come
     }
+    { // a progress bar, which has no arm otherwise
+        const uint32_t style = SLS_OWNERDRAW | SLS_RIBBONSTRIP | SLS_READONLY;
+        TestControl bar(owner, CLASS_SLIDER, "", style, PLACE);
+        for (const auto& [offset, left] : {std::pair{0, 4}, {100, 96}, {200, 188}}) {
+            check::Case name(offset);
+            send(bar, SLM_SETSLIDERINFO, SLIDER_ARMOFFSET, offset);
+            CHECK(testRun());
+            CHECK_EQUAL(arm.left, left);
+            CHECK_EQUAL(arm.right, left + 16);
+        }
+    }
     for (uint32_t moment : {WM_DRAWITEM, WM_CONTROL}) {
         TestControl slider(owner, CLASS_SLIDER, "", SLS_OWNERDRAW, PLACE);
         owner.handler = [&](uint32_t message, MessageWord, MessageWord) {
