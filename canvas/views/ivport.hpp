@@ -14,9 +14,9 @@
 // the new one, less IScrollBar::systemScrollBarWidth(), and calls their
 // setLayoutChanged(minimumSizeChanged): in one of their own that comes too late.
 //
-// A step of the bars is half a line of text, sideways half a letter, and a notch of the wheel three
-// steps, sideways more. Pages and pictures want larger ones for both bars:
-// port.verticalScrollBar().setMinScrollIncrement(20), with iscrobar.hpp.
+// A step of the bars is half a line of text, sideways half a letter. A notch of the wheel is three
+// steps, or as many more as lead past about three lines of text. Pages and pictures want larger
+// steps for both bars: port.verticalScrollBar().setMinScrollIncrement(20), with iscrobar.hpp.
 //
 // Offsets tell how many pels of the view window lie beyond the left and the upper edge.
 //

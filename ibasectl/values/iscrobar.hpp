@@ -6,6 +6,8 @@
 //
 // A new one stands at 1. Who counts from 0 calls moveScrollBoxTo(0) after setScrollBar(), or gives
 // all of it to the constructor: else the first line is out of sight at first.
+//
+// With enableTabStop() the user reaches it by the Tab key and moves it by the arrow and page keys.
 #pragma once
 #include "icontrol.hpp"
 

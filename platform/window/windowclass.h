@@ -29,8 +29,9 @@ struct ClassData
 
     // Of a scroll bar: false leaves the wheel to one further out.
     virtual bool takesWheel() const { return true; }
-    // Of one that is so long: how far its owner has scrolled, in pels. 0 where that can't be told.
-    virtual int32_t pelsScrolled(int32_t /*length*/) const { return 0; }
+    // Of one of that size: how far its owner has scrolled, in pels. 0 where that can't be told, or
+    // where each line is one of text.
+    virtual int32_t pelsScrolled(PelSize /*bar*/) const { return 0; }
     // Whether a child may be visible, whoever shows it. Runs no program's code.
     virtual bool showsChild(WindowHandle) const { return true; }
     // Of a button: whether it is on.

@@ -14,10 +14,15 @@ struct ScrollBar : ControlData
 {
     // Not while all is in sight. A bar that doesn't tell may stand for anything.
     bool takesWheel() const override { return !data.visible || data.visible < data.total; }
-    int32_t pelsScrolled(int32_t length) const override;
+    int32_t pelsScrolled(PelSize bar) const override;
     // A part with nothing to scroll only keeps its place in the list or field, which gets the mouse
     // there.
     bool isSpare() const { return report && data.last <= data.first; }
+    // The program may have made the range shorter while the user holds the box.
+    int32_t inRange(int32_t position) const
+    {
+        return std::clamp<int32_t>(position, data.first, data.last);
+    }
 
     ScrollBarData data;
     Part pressed = NOTHING;
@@ -39,10 +44,14 @@ int32_t proportion(int32_t range, int32_t part, int32_t whole)
     return whole ? static_cast<int32_t>((int64_t{range} * part + whole / 2) / whole) : 0;
 }
 
-// The bar is as long as what shows beside it.
-int32_t ScrollBar::pelsScrolled(int32_t length) const
+// The bar is as long as what shows beside it. Upright, a position as high as a letter is a row, or
+// too much to tell steps by. A tiny bar lies out of sight, and its owner only wants to hear the
+// wheel.
+int32_t ScrollBar::pelsScrolled(PelSize bar) const
 {
-    return proportion(length, data.position, data.visible);
+    const int32_t length = std::max(bar.cx, bar.cy), shortest = scaled(40);
+    const bool countsRows = bar.cy > bar.cx && length > scaled(8) * data.visible;
+    return countsRows || length < shortest ? 0 : proportion(length, data.position, data.visible);
 }
 
 // Distances along the bar, from the top or the left.
@@ -187,7 +196,9 @@ void paint(WindowHandle window)
                       vertical ? SYSBITMAP_DOWN : SYSBITMAP_RIGHT, canScroll);
     if (layout.boxLength)
         painter.drawBox(layout);
-    drawPlate(painting, all, 0, NO_COLOR, ownBorderColor(window, NO_COLOR));
+    const bool isFocused = WinQueryFocus(WINDOW_DESKTOP) == window;
+    drawPlate(painting, all, 0, NO_COLOR,
+              isFocused ? accentOf(window, painter.around) : ownBorderColor(window, NO_COLOR));
 }
 
 // ---- Scrolling
@@ -243,6 +254,7 @@ void drop(WindowHandle window)
 {
     ScrollBar& bar = dataOf<ScrollBar>(window);
     bar.isPlaced = false;
+    bar.dragged = bar.inRange(bar.dragged);
     report(window, SCROLL_POSITION, bar.dragged);
     if (WinIsWindow(0, window) && !bar.isPlaced && bar.data.position != bar.dragged)
         WinSendMsg(window, SBM_SETPOS, static_cast<MessageWord>(bar.dragged), 0);
@@ -266,7 +278,7 @@ void drag(WindowHandle window)
     // Many positions may share a pel: where the user has pressed it stands for the one he had.
     const int32_t position =
         bar.pointer == bar.start.pointer
-            ? bar.start.position
+            ? bar.inRange(bar.start.position)
             : bar.data.first + proportion(bar.data.last - bar.data.first, layout.box - layout.arrow,
                                           layout.travel);
     redraw(window);
@@ -295,6 +307,44 @@ void repeat(WindowHandle window)
         reportStep(window);
 }
 
+void moveByKey(WindowHandle window, int32_t position)
+{
+    dataOf<ScrollBar>(window).dragged = position;
+    report(window, SCROLL_TRACK, position);
+    if (WinIsWindow(0, window))
+        drop(window);
+}
+
+bool useKey(WindowHandle window, MessageWord flags, MessageWord p2)
+{
+    if (flags & (KEY_UP | KEY_ALT | KEY_CTRL) || !Layout(window).canScroll)
+        return false;
+    const bool vertical = isVertical(window);
+    const uint16_t key = virtualKeyOf(flags, p2);
+    const ScrollBarData& data = dataOf<ScrollBar>(window).data;
+    if (key == VK_HOME || key == VK_END) {
+        moveByKey(window, key == VK_HOME ? data.first : data.last);
+        return true;
+    }
+    const struct
+    {
+        uint16_t key;
+        ScrollCode step;
+    } steps[] = {
+        {vertical ? VK_UP : VK_LEFT, SCROLL_LINEUP},
+        {vertical ? VK_DOWN : VK_RIGHT, SCROLL_LINEDOWN},
+        {VK_PAGEUP, SCROLL_PAGEUP},
+        {VK_PAGEDOWN, SCROLL_PAGEDOWN},
+    };
+    const auto step = std::ranges::find(steps, key, [](const auto& each) { return each.key; });
+    if (step == std::end(steps))
+        return false;
+    report(window, step->step);
+    if (WinIsWindow(0, window))
+        report(window, SCROLL_END);
+    return true;
+}
+
 // ---- What programs set
 
 void place(WindowHandle window, int32_t position)
@@ -302,7 +352,7 @@ void place(WindowHandle window, int32_t position)
     ScrollBar& bar = dataOf<ScrollBar>(window);
     ScrollBarData& data = bar.data;
     bar.isPlaced = true;
-    const int32_t allowed = std::clamp<int32_t>(position, data.first, data.last);
+    const int32_t allowed = bar.inRange(position);
     if (std::exchange(data.position, static_cast<uint16_t>(allowed)) != allowed)
         redraw(window);
 }
@@ -375,13 +425,13 @@ static MessageWord scrollBarProcedure(WindowHandle window, uint32_t message, Mes
     case WM_HITTEST:
         return signedWord(dataOf<ScrollBar>(window).isSpare() ? HIT_TRANSPARENT : HIT_NORMAL);
     case WM_QUERYDLGCODE:
-        // It knows no keys. So arrow keys pass it, unless the program has a use for them there.
+        // Else the arrow keys that lead from control to control would end there.
         if (!(windowStyle(window) & WS_TABSTOP))
             return DLGC_STATIC;
         break;
     }
     return pressingProcedure(window, message, p1, p2,
-                             {press, release, follow, repeat, nullptr, NEXT_SCROLL});
+                             {press, release, follow, repeat, useKey, NEXT_SCROLL});
 }
 
 static constinit WindowClass scrollBarClass{

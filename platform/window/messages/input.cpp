@@ -15,7 +15,9 @@
 enum : int32_t {
     TAP_RADIUS = 12, // how far a finger that presses a button may stray
     WHEEL_LINES = 3,
-    WHEEL_PELS = 32, // sideways at least, where a line may be as narrow as half a letter
+    // About as far at least, where a line may be half a letter: three lines of text, and sideways.
+    WHEEL_HEIGHT = 48,
+    WHEEL_WIDTH = 32,
     MENU_BUTTON = 2,
 };
 
@@ -408,7 +410,7 @@ static int32_t pelsScrolled(WindowHandle bar)
 {
     CoreLock lock(coreMutex);
     const Window* const window = findWindow(bar);
-    return window && window->data ? window->data->pelsScrolled(window->size.cx) : 0;
+    return window && window->data ? window->data->pelsScrolled(window->size) : 0;
 }
 
 static void resolveWheel(const InputEvent& event)
@@ -434,6 +436,7 @@ static void resolveWheel(const InputEvent& event)
     }
     const uint32_t message = sideways ? WM_HSCROLL : WM_VSCROLL;
     const uint32_t code = event.number > 0 ? SCROLL_LINEUP : SCROLL_LINEDOWN;
+    const int32_t wanted = scaled(sideways ? WHEEL_WIDTH : WHEEL_HEIGHT);
     for (int32_t notch = 0; notch < abs(event.number); ++notch) {
         const int32_t start = pelsScrolled(moved);
         int32_t before, now = start;
@@ -441,7 +444,7 @@ static void resolveWheel(const InputEvent& event)
             for (int32_t line = 0; line < WHEEL_LINES; ++line)
                 WinSendMsg(owner, message, id, halves(0, code));
             before = std::exchange(now, pelsScrolled(moved));
-        } while (sideways && now != before && abs(now - start) < scaled(WHEEL_PELS));
+        } while (now != before && abs(now - start) + abs(now - before) / 2 < wanted);
     }
     WinSendMsg(owner, message, id, halves(0, SCROLL_END));
     if (ownQueue && ownQueue->press.held) {

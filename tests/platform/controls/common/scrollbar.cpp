@@ -87,6 +87,56 @@ TEST("a click on the box of a long document leaves it where it is, and so does t
     CHECK(ControlLog::taken().ends_with(" hscroll7:5@12345 hscroll7:6@12345"));
 }
 
+TEST("a range that shrinks while the user holds the box is the range of what he is told")
+{
+    ControlOwner owner;
+    TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_HORZ, LYING, 7, &DATA);
+    for (const int32_t way : {0, 30}) { // there and back
+        check::Case name(way);
+        send(bar, SBM_SETSCROLLBAR, 50, halves(1, 100));
+        pointTo(bar, {70, 8});
+        ControlLog::taken();
+        button(true);
+        pointTo(bar, {70 + way, 8});
+        ControlLog::taken();
+        send(bar, SBM_SETSCROLLBAR, 5, halves(1, 10));
+        pointTo(bar, {70, 8});
+        button(false);
+        CHECK_EQUAL(ControlLog::taken(), "hscroll7:5@10 hscroll7:6@10");
+    }
+}
+
+TEST("a bar with the focus shows it, and moves by the keys along it")
+{
+    const struct
+    {
+        uint32_t style;
+        const char *key, *reports;
+    } cases[] = {
+        {SBS_HORZ, "Right", "hscroll7:2@0 hscroll7:7@0"},
+        {SBS_HORZ, "Left", "hscroll7:1@0 hscroll7:7@0"},
+        {SBS_VERT, "Up", "vscroll7:1@0 vscroll7:7@0"},
+        {SBS_VERT, "Page_Down", "vscroll7:4@0 vscroll7:7@0"},
+        {SBS_VERT, "End", "vscroll7:5@100 vscroll7:6@100"},
+        {SBS_VERT, "Home", "vscroll7:5@1 vscroll7:6@1"},
+        {SBS_VERT, "Left", ""},
+    };
+    for (const auto& c : cases) {
+        check::Case name(c.key);
+        ControlOwner owner;
+        TestControl bar(owner, CLASS_SCROLLBAR, "", WS_TABSTOP | c.style,
+                        c.style == SBS_VERT ? UPRIGHT : LYING, 7, &DATA);
+        CHECK(testRun());
+        const int32_t edge = pixelOf(bar, {0, 0});
+        WinSetFocus(WINDOW_DESKTOP, bar);
+        CHECK(testRun());
+        CHECK(pixelOf(bar, {0, 0}) != edge);
+        ControlLog::taken();
+        stroke(c.key);
+        CHECK_EQUAL(ControlLog::taken(), c.reports);
+    }
+}
+
 TEST("the wheel moves the bar beside the window under the pointer, else one further out")
 {
     enum { UP = 4, DOWN = 5 };
@@ -132,22 +182,28 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
     CHECK_EQUAL(turned(UP), ofOther);
 }
 
-TEST("where a line is narrow, a notch of the wheel leads sideways by several times three")
+TEST("where a line is narrow, a notch of the wheel leads by several times three")
 {
     enum { DOWN = 5 };
     constexpr ScrollBarData pels{
         .first = 1, .last = 1000, .position = 1, .visible = LENGTH, .total = 1000 + LENGTH};
     const struct
     {
+        uint32_t style;
         int32_t start, line, end;
-    } cases[] = {{1, 16, 49}, {1, 3, 37}, {995, 3, 1000}, {1, 0, 1}};
+    } cases[] = {
+        {SBS_HORZ, 1, 16, 49},    {SBS_HORZ, 1, 3, 37}, {SBS_HORZ, 1, 0, 1},   {SBS_VERT, 1, 8, 49},
+        {SBS_VERT, 995, 8, 1000}, {SBS_VERT, 1, 7, 43}, {SBS_VERT, 1, 20, 61},
+    };
     for (const auto& c : cases) {
         ControlOwner owner;
-        TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_HORZ, LYING, 7, &pels);
+        TestControl bar(owner, CLASS_SCROLLBAR, "", c.style, c.style == SBS_VERT ? UPRIGHT : LYING,
+                        7, &pels);
         send(bar, SBM_SETPOS, c.start);
         int32_t lines = 0;
         owner.handler = [&](uint32_t message, MessageWord, MessageWord p2) {
-            if (message == WM_HSCROLL && highHalf(p2) == SCROLL_LINEDOWN) {
+            if (message == (c.style == SBS_VERT ? WM_VSCROLL : WM_HSCROLL) &&
+                highHalf(p2) == SCROLL_LINEDOWN) {
                 ++lines;
                 send(bar, SBM_SETPOS, send(bar, SBM_QUERYPOS) + c.line);
             }
@@ -160,6 +216,25 @@ TEST("where a line is narrow, a notch of the wheel leads sideways by several tim
         CHECK_EQUAL(send(bar, SBM_QUERYPOS), c.end);
         CHECK(c.line || lines == 3); // as where each shows another picture
     }
+}
+
+TEST("a tiny bar out of sight hears three lines for a notch, also when its box moves")
+{
+    enum { DOWN = 5 };
+    constexpr ScrollBarData usual{
+        .first = 1, .last = 76, .position = 1, .visible = 25, .total = 100};
+    ControlOwner owner;
+    TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_VERT, {-30, -30, -20, -10}, 7, &usual);
+    owner.handler = [&](uint32_t message, MessageWord, MessageWord p2) {
+        if (message == WM_VSCROLL && highHalf(p2) == SCROLL_LINEDOWN)
+            send(bar, SBM_SETPOS, send(bar, SBM_QUERYPOS) + 1);
+        return false;
+    };
+    pointTo(owner, {5, 5});
+    testButton(DOWN, true);
+    testButton(DOWN, false);
+    CHECK(testRun());
+    CHECK_EQUAL(send(bar, SBM_QUERYPOS), 4);
 }
 
 TEST("positions stay in the range, and the control data is always the present state")
