@@ -1,6 +1,7 @@
 #include "iitemcur.hpp"
 #include "iwindow.hpp"
 #include "platform/controls/listbox.h"
+#include <algorithm>
 
 static constexpr long none = LIST_NONE;
 
@@ -9,6 +10,30 @@ long IItemCursor::count() const { return control->sendEvent(LM_QUERYITEMCOUNT); 
 long IItemCursor::selectedAfter(long position) const
 {
     return static_cast<std::int32_t>(control->sendEvent(LM_QUERYSELECTION, position).word());
+}
+
+// Each question walks on to the next selected item. So the way back is searched in growing steps,
+// as that item is usually near, and then by halves.
+long IItemCursor::selectedBefore(long position) const
+{
+    const auto isOneAfter = [&](long place) {
+        const long next = selectedAfter(place);
+        return next >= 0 && next < position;
+    };
+    long first, last = position - 1; // what is searched; behind it none is selected
+    for (long step = 1;; step *= 2) {
+        first = std::max(last - step, none);
+        if (isOneAfter(first))
+            break;
+        if (first == none)
+            return none;
+        last = first;
+    }
+    while (last - first > 1) {
+        const long middle = (first + last) / 2;
+        (isOneAfter(middle) ? first : last) = middle;
+    }
+    return last;
 }
 
 // A negative position is none.
@@ -39,20 +64,12 @@ IBase::Boolean IItemCursor::setToPrevious()
 {
     if (!isValid())
         return moveTo(none);
-    long before = index - 1;
-    while (filter == selectedItems && before >= 0 && selectedAfter(before - 1) != before)
-        --before;
-    return moveTo(before);
+    return moveTo(filter == selectedItems ? selectedBefore(index) : index - 1);
 }
 
 IBase::Boolean IItemCursor::setToLast()
 {
-    if (filter == allItems)
-        return moveTo(count() - 1);
-    long last = selectedAfter(LIST_FIRST);
-    for (long next = last; next >= 0; next = selectedAfter(next))
-        last = next;
-    return moveTo(last);
+    return moveTo(filter == selectedItems ? selectedBefore(count()) : count() - 1);
 }
 
 IBase::Boolean IItemCursor::setToIndex(unsigned long position)

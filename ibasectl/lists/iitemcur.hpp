@@ -29,6 +29,7 @@ private:
     static constexpr long noIndex = -3;
     long count() const;
     long selectedAfter(long position) const;
+    long selectedBefore(long position) const;
     Boolean moveTo(long position);
 
     const IWindow* control;

@@ -113,6 +113,27 @@ TEST("a cursor adds and removes where it stands, and is invalid after any other 
     CHECK(cursor.setToNext() && f.list.elementAt(cursor) == "apple" && cursor.setToPrevious());
 }
 
+TEST("a cursor walks back over selected items, near and far, as it came")
+{
+    Fixture f(IListBox::multipleSelect);
+    f.list.removeAll();
+    constexpr unsigned long count = 70;
+    for (unsigned long index = 0; index < count; ++index)
+        f.list.addAsLast("item");
+    IListBox::Cursor cursor(f.list, IListBox::Cursor::selectedItems);
+    CHECK(!cursor.setToLast());
+    for (const std::vector<unsigned long>& selected :
+         {std::vector<unsigned long>{0, 69}, {1, 2, 3, 40, 41, 68}, {5}, {0, 1, 33, 34, 66}}) {
+        f.list.deselectAll();
+        for (const unsigned long index : selected)
+            f.list.select(index);
+        std::vector<unsigned long> back;
+        for (bool more = cursor.setToLast(); more; more = cursor.setToPrevious())
+            back.insert(back.begin(), cursor.asIndex());
+        CHECK(back == selected);
+    }
+}
+
 TEST("several items are selected, if the list box allows it")
 {
     Fixture f(IListBox::extendedSelect);
