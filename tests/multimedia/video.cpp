@@ -83,6 +83,8 @@ TEST("films are recorded, edited, kept in files and shown in a window")
     CHECK_EQUAL(colorAt(atOnce, 3), background);
     other.setDestination(IRectangle()).seekToStart();
     CHECK_EQUAL(colorAt(atOnce, 0), 0xC0C000);
+    atOnce.sizeTo({80, 62});
+    CHECK_EQUAL(colorAt(atOnce, 0), 0xC0C000);
     IStaticText high(7, &frame, &frame, {100, 10, 180, 130});
     other.setWindow(high);
     CHECK_EQUAL(other.destinationRectangle().asString(), IRectangle(0, 30, 80, 90).asString());

@@ -39,14 +39,14 @@ static MessageWord hostProcedure(WindowHandle window, uint32_t message, MessageW
         return host == hosts().windows.end() ? WinDefWindowProc : host->second.procedure;
     }();
     const MessageWord answer = procedure(window, message, p1, p2);
+    if (message == WM_SIZE)
+        WinInvalidateRect(window, nullptr, false); // the picture was elsewhere; may paint at once
     const std::lock_guard guard(hosts().lock);
     const auto host = hosts().windows.find(window);
     if (host != hosts().windows.end() && message == WM_DESTROY)
         hosts().windows.erase(host);
     else if (host != hosts().windows.end() && message == WM_PAINT && host->second.screen)
         host->second.screen->paintOver(window);
-    else if (host != hosts().windows.end() && message == WM_SIZE)
-        WinInvalidateRect(window, nullptr, false); // the picture was elsewhere
     return answer;
 }
 
