@@ -51,6 +51,13 @@ IMenuBar::IMenuBar(const IResourceId& menu, IFrameWindow* owner)
     startHandlingEventsFor(IWindowHandle(loaded));
 }
 
+// The frame gives its room to the others when the window has gone.
+IMenuBar::~IMenuBar()
+{
+    if (isValid() && isAutoDestroyWindow())
+        WinPostMsg(WinQueryWindow(handle(), QW_PARENT), WM_UPDATEFRAME, FCF_MENU, 0);
+}
+
 IMenuBar& IMenuBar::setMenu(const IResourceId& menu)
 {
     IWindow* owner = this->owner();

@@ -23,6 +23,7 @@ public:
     explicit IMenuBar(IFrameWindow* owner, const Style& style = defaultStyle());
     // From a resource, in place of the one that the frame has.
     IMenuBar(const IResourceId& menu, IFrameWindow* owner);
+    ~IMenuBar() override;
 
     // Another menu from a resource takes the place of this one.
     virtual IMenuBar& setMenu(const IResourceId& menu);

@@ -82,6 +82,24 @@ TEST("extensions count once, however many frame handlers there are")
     CHECK(frame.frameRectFor(frame.clientRectFor(frame.rect())) == frame.rect());
 }
 
+TEST("the client takes the room of a menu bar that has gone, unless only its object went")
+{
+    TestFrame frame;
+    TestWindow client;
+    frame.setClient(&client).show();
+    CHECK(testRun());
+    const ISize whole = client.size();
+    for (const bool windowStays : {true, false}) {
+        auto menu = std::make_unique<IMenuBar>(&frame);
+        menu->addText(1, "File").setAutoDestroyWindow(!windowStays);
+        CHECK(testRun());
+        CHECK(client.size().height() < whole.height());
+        menu.reset();
+        CHECK(testRun());
+        CHECK_EQUAL(client.size().height() < whole.height(), windowStays);
+    }
+}
+
 TEST("in a low frame no extension covers the menus")
 {
     TestFrame frame;
