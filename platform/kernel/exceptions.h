@@ -101,6 +101,11 @@ ReturnCode DosUnwindException(ExceptionRegistration* target);
 ReturnCode DosAcknowledgeSignalException(uintptr_t kind);
 // For who has put a signal off: delivers it as if it came now.
 ReturnCode repeatSignalException(uintptr_t kind);
+// For a program that ends, and may be saving the user's work: signals wait from now on, so many
+// milliseconds at most. Only the first call counts.
+enum : uint32_t { TIME_TO_SAVE = 10'000 };
+void putOffSignals(uint32_t milliseconds);
+bool areSignalsPutOff();
 ReturnCode DosSetSignalExceptionFocus(uint32_t on);
 // What the parent ignores, as shells do with Ctrl-C for programs in the background, stays ignored
 // until the program wants to hear of it. The end of the terminal, which is a kill request, too,

@@ -214,18 +214,10 @@ int32_t handleException(ExceptionReport* report, ExceptionRegistration* registra
     return reportFault(*fault, report, registration, context);
 }
 
-static int32_t handleMainThread(ExceptionReport* report, ExceptionRegistration* registration,
-                                ExceptionContext* context, void* dispatcher)
-{
-    if (!(report->flags & EXCEPTION_EXIT_UNWINDING))
-        return handleException(report, registration, context, dispatcher);
-    DosSetSignalExceptionFocus(false);
-    return XCPT_CONTINUE_SEARCH;
-}
-
+// The signal focus stays with the program until its last output is written.
 bool startSignals()
 {
-    static constinit ExceptionRegistration lastResort = {nullptr, handleMainThread};
+    static constinit ExceptionRegistration lastResort = {nullptr, handleException};
     ThreadInfo* thread;
     DosGetInfoBlocks(&thread, nullptr);
     ExceptionRegistration** end = &thread->exceptionChain;

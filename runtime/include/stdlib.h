@@ -10,8 +10,9 @@ _RT_BEGIN
 #define EXIT_SUCCESS 0
 #define EXIT_FAILURE 1
 
-/* Ending the program. exit first runs the functions that atexit has registered, the last one first;
-   signals still reach the program then. A second thread that calls exit leaves them 10 seconds. */
+/* Ending the program. exit first runs the functions that atexit has registered, the last one first.
+   They can save the user's work: Ctrl-C, Ctrl-Break, requests to end the program, and other threads
+   that call exit wait until the program has ended, at most 10 seconds from the first exit on. */
 void exit(int status) _RT(exit) __attribute__((__noreturn__));
 void _exit(int status) _RT(_exit) __attribute__((__noreturn__));
 void abort(void) _RT(abort) __attribute__((__noreturn__));

@@ -17,6 +17,10 @@ static constinit ExitList exitList{};
 // 0 until a thread begins to end the program. The others leave that to it.
 static constinit uint32_t endingThread = 0;
 
+// The exit functions may be saving the user's work, but also wait for ever. Other threads that want
+// to end the program leave them as much time as signals do, and look again after each step.
+enum : uint32_t { STEP = 10 }; // milliseconds
+
 static bool isFirstToEnd()
 {
     uint32_t nobody = 0;
@@ -32,8 +36,6 @@ static bool isEnding()
 static void runExitFunctions()
 {
     setFlag(CRT_EXITING);
-    // When the handler of a signal has called exit, it never returns. The next signal comes anyway.
-    DosAcknowledgeSignalException(XCPT_SIGNAL_INTR);
     // A registration that is under way still counts.
     {
         CrtSemGuard guard(exitList.lock);
@@ -42,29 +44,44 @@ static void runExitFunctions()
         exitList.functions[--exitList.count]();
 }
 
-// The functions of another thread may be saving the user's work, but also wait for this one.
-static void leaveTimeToFinish()
+// False when another thread is ending the program.
+static bool finishWork()
 {
-    enum : uint32_t { PATIENCE = 10'000, STEP = 100 }; // milliseconds
-    for (uint32_t waited = 0; waited < PATIENCE; waited += STEP)
-        DosSleep(STEP); // a signal ends one step at most
-}
-
-static void finishWork()
-{
+    putOffSignals(TIME_TO_SAVE);
     if (isFirstToEnd())
         runExitFunctions();
-    else if (!isEnding())
-        leaveTimeToFinish();
+    return isEnding();
+}
+
+// The host's exit may let in one thread only. When main returns while another thread runs the exit
+// functions, the main thread is in there, and ends the program with the status of the other.
+static constinit bool isHostEnding = false;
+static constinit const int* statusForHost = nullptr;
+
+[[noreturn]] static void endProgram(int status)
+{
+    if (__atomic_load_n(&isHostEnding, __ATOMIC_ACQUIRE)) {
+        __atomic_store_n(&statusForHost, &status, __ATOMIC_RELEASE);
+        for (;;)
+            DosSleep(WAIT_FOREVER);
+    }
+    DosExit(EXIT_PROCESS, status);
 }
 
 // Returning from main ends the program through the host's exit list.
 extern "C" int on_exit(void (*function)(int status, void*), void*); // the host's
+extern "C" [[noreturn]] void hostExit(int status) __asm__("exit");
 static void runAtHostExit(int status, void*)
 {
-    finishWork();
-    if (!isEnding())
-        _terminate(status);
+    if (finishWork())
+        return;
+    __atomic_store_n(&isHostEnding, true, __ATOMIC_RELEASE);
+    while (areSignalsPutOff()) {
+        if (const int* other = __atomic_load_n(&statusForHost, __ATOMIC_ACQUIRE))
+            hostExit(*other);
+        DosSleep(STEP);
+    }
+    _terminate(status);
 }
 
 static bool addExitFunction(void (*function)())
@@ -88,7 +105,9 @@ _onexit_t _onexit(_onexit_t function)
 
 void exit(int status)
 {
-    finishWork();
+    if (!finishWork())
+        while (areSignalsPutOff())
+            DosSleep(STEP);
     _terminate(status);
 }
 
@@ -111,7 +130,7 @@ void _terminate(int status)
 {
     if (!hasFlag(CRT_ABORTING)) {
         if (isFirstToEnd() || isEnding())
-            DosExit(EXIT_PROCESS, status);
+            endProgram(status);
         writeLastOutput();
     }
     leaveProcess(status);

@@ -6,6 +6,7 @@ void prepareForForks();
 
 // What each part does in the new process.
 void loseOtherThreads();
+void loseWaitingSignals();
 void loseOtherMutexOwners();
 void loseChildren();
 void renewProcessId();

@@ -33,6 +33,7 @@ static void afterFork()
 static void afterForkInChild()
 {
     loseOtherThreads();
+    loseWaitingSignals();
     loseOtherMutexOwners();
     loseChildren();
     renewProcessId();

@@ -1,3 +1,5 @@
+#include "platform/kernel/base/fork.h"
+#include "platform/kernel/base/futex.h"
 #include "platform/kernel/threads/dispatch.h"
 #include "platform/kernel/threads/requests.h"
 #include "platform/kernel/threads/signalfocus.h"
@@ -22,6 +24,7 @@ static Signal signals[] = {
 
 static std::atomic<uint32_t> due; // one bit for each entry of the table
 static std::atomic<bool> isBeingHandled;
+static std::atomic<const Deadline*> endOfPatience; // null until signals are put off
 static bool hasFocus;
 static std::atomic<uint32_t> focusedChildren;
 
@@ -32,9 +35,32 @@ struct BeingHandled
     ~BeingHandled() { isBeingHandled = false; }
 };
 
+bool areSignalsPutOff()
+{
+    const Deadline* end = endOfPatience;
+    return end && end->left();
+}
+
+// The host sends it again when the time is up.
+static void sendAgainLater(int signal)
+{
+    sigevent event = {};
+    event.sigev_notify = SIGEV_SIGNAL;
+    event.sigev_signo = signal;
+    const itimerspec time = {{}, *endOfPatience.load()->moment()};
+    timer_t timer;
+    if (timer_create(CLOCK_MONOTONIC, &event, &timer) == 0)
+        timer_settime(timer, TIMER_ABSTIME, &time, nullptr);
+}
+
 static void askForNextSignal()
 {
-    if (due && !isBeingHandled)
+    const uint32_t waiting = due;
+    if (!waiting || isBeingHandled)
+        return;
+    if (areSignalsPutOff())
+        sendAgainLater(signals[__builtin_ctz(waiting)].host);
+    else
         askForSignals();
 }
 
@@ -62,7 +88,7 @@ bool takeSignals(ucontext_t& place)
 {
     NextSignal next;
     bool tookAny = false;
-    for (; due && !isBeingHandled; tookAny = true) {
+    for (; due && !isBeingHandled && !areSignalsPutOff(); tookAny = true) {
         int first = __builtin_ctz(due);
         due &= ~(1u << first);
         handle(signals[first], place);
@@ -80,11 +106,16 @@ static void onHostSignal(int number, siginfo_t*, void* place)
     bool isTyped = number == SIGINT || number == SIGQUIT;
     if (isTyped && focusedChildren)
         return;
+    const uint32_t before = due;
     for (uint32_t i = 0; i < std::size(signals); ++i)
         if (signals[i].host == number)
             due |= 1u << i;
-    if (askForSignalsFrom(*static_cast<ucontext_t*>(place)) != NO_ERROR)
+    if (areSignalsPutOff()) {
+        if (due != before)
+            sendAgainLater(number);
+    } else if (askForSignalsFrom(*static_cast<ucontext_t*>(place)) != NO_ERROR) {
         endBySignal(number);
+    }
 }
 
 ReturnCode DosAcknowledgeSignalException(uintptr_t)
@@ -92,6 +123,16 @@ ReturnCode DosAcknowledgeSignalException(uintptr_t)
     isBeingHandled = false;
     askForNextSignal();
     return NO_ERROR;
+}
+
+void loseWaitingSignals() { due = 0; }
+
+void putOffSignals(uint32_t milliseconds)
+{
+    static const Deadline end(milliseconds);
+    endOfPatience = &end;
+    // A handler that ends the program never returns.
+    DosAcknowledgeSignalException(0);
 }
 
 // The one that a kind is named after. Null for a number that is no kind.

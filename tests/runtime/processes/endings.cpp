@@ -1,6 +1,7 @@
 #include "check.h"
 #include "platform/kernel/threads.h"
 #include <exception>
+#include <initializer_list>
 #include <process.h>
 #include <signal.h>
 #include <stdio.h>
@@ -81,11 +82,15 @@ CHILD(exitsOnTwoThreads)
     for (;;)
         DosSleep(1000);
 }
-static void exitsAndWaits(void (*other)(void*))
+static void exitsAndWaits(void (*function)(void*))
 {
+    static void (*other)(void*);
+    other = function;
     printf("written");
-    atexit(waitForOthers);
-    _beginthread(other, nullptr, 0, nullptr);
+    atexit([] {
+        _beginthread(other, nullptr, 0, nullptr);
+        waitForOthers();
+    });
     exit(5);
 }
 CHILD(isWaitedForAndExits)
@@ -95,14 +100,47 @@ CHILD(isWaitedForAndExits)
 }
 CHILD(terminatesFromOutside)
 {
-    exitsAndWaits([](void*) {
-        DosSleep(50);
-        _terminate(9);
-    });
+    exitsAndWaits([](void*) { _terminate(9); });
     return 0;
 }
+CHILD(returnsWhileAnotherExits)
+{
+    static bool runs = false;
+    atexit([] {
+        __atomic_store_n(&runs, true, __ATOMIC_RELEASE);
+        DosSleep(50);
+        say("finished");
+    });
+    _beginthread([](void*) { exit(5); }, nullptr, 0, nullptr);
+    while (!__atomic_load_n(&runs, __ATOMIC_ACQUIRE))
+        DosSleep(1);
+    return 9;
+}
 extern "C" int hostRaise(int number) __asm__("raise");
-enum { HOST_INTERRUPT = 2 };
+enum { HOST_HANG_UP = 1, HOST_INTERRUPT = 2, HOST_TERMINATE = 15 };
+static void disturb()
+{
+    for (const int number : {HOST_INTERRUPT, HOST_INTERRUPT, HOST_HANG_UP, HOST_TERMINATE})
+        hostRaise(number);
+}
+CHILD(savesWhileDisturbed)
+{
+    struct Saver
+    {
+        ~Saver()
+        {
+            disturb();
+            printf("the rest, ");
+        }
+    };
+    static Saver saver;
+    atexit([] {
+        disturb();
+        printf("saved, ");
+    });
+    signal(SIGINT, [](int) { exit(9); });
+    exit(5);
+}
 CHILD(handlesSignalWhileExiting)
 {
     atexit([] {
@@ -133,6 +171,8 @@ TEST(
         {"exit within exit", exitsTwice, 7, ""},
         {"exit within a static object's end", exitsFromDestructor, 7, "still written"},
         {"exit on two threads", exitsOnTwoThreads, 5, "finished"},
+        {"return from main while another thread exits", returnsWhileAnotherExits, 5, "finished"},
+        {"signals while the program saves", savesWhileDisturbed, 5, "saved, the rest, "},
         {"exit on a thread that an exit function waits for", isWaitedForAndExits, 9, "written"},
         {"_terminate while an exit function waits", terminatesFromOutside, 9, "written"},
         {"exit from a signal's handler, twice", handlesSignalWhileExiting, 9, "written"},

@@ -223,6 +223,24 @@ TEST("a signal that comes while another is handled is not lost")
     CHECK_EQUAL(check::run(takesTwo).exitCode, 2);
 }
 
+CHILD(putsSignalsOff)
+{
+    Catching handler(take);
+    putOffSignals(100);
+    kill(getpid(), SIGINT);
+    kill(getpid(), SIGINT);
+    int takenEarly = 0;
+    for (int seen = taken; areSignalsPutOff(); seen = taken)
+        takenEarly = seen;
+    calculate();
+    return takenEarly;
+}
+
+TEST("signals wait for a program that is ending, but not for ever")
+{
+    CHECK_EQUAL(check::run(putsSignalsOff).exitCode, 0);
+}
+
 template <int signal>
 static int endBy()
 {
