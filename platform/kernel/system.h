@@ -75,6 +75,8 @@ LAYER_CALLS_BEGIN
 
 ReturnCode DosGetDateTime(DateTime* now);
 ReturnCode utcTime(UtcTime* now);
+// QSV_MS_COUNT, which doesn't begin anew after 49 days.
+int64_t millisecondCount();
 // The second that files are marked with when they are written now.
 int64_t utcSeconds();
 // What the host's time zone says of a moment, in seconds since 1970.

@@ -33,7 +33,7 @@ struct CrtGlobalData
     uint32_t version;
     int32_t defaultTimeZone; // seconds west of UTC when the locale gives none
     uint32_t startTime;      // seconds since 1970
-    uint32_t startMilliseconds;
+    int64_t startMilliseconds;
     uint32_t temporaryNames; // how many were made
     uint32_t flags;
     uint8_t* leadByteRanges; // null without double-byte characters

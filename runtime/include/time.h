@@ -25,7 +25,8 @@ struct tm
     int tm_isdst; /* positive while daylight saving time is in force, negative when there is none */
 };
 
-clock_t clock(void) _RT(clock); /* since the program's start */
+/* The milliseconds that have passed since the program's start, whether it worked or waited */
+clock_t clock(void) _RT(clock);
 time_t time(time_t* now) _RT(time);
 double difftime(time_t end, time_t start) _RT(difftime);
 time_t mktime(struct tm* local) _RT(mktime);
@@ -51,8 +52,11 @@ char* _strtime(char* text) _RT(_strtime);
 /* Takes the time zone from the variable TZ, as the first function that needs it does: "CET-1CEST",
    with a rule for daylight saving time if it differs from the default:
    ",3,-1,0,7200,10,-1,0,10800,3600" are month, week, weekday and second of its start, the same for
-   its end, and the shift in seconds. What else the host understands, as in "Europe/Berlin", means
-   the same here. Without TZ the machine's zone holds, and the variables keep their first values. */
+   its end, and the shift in seconds. The default is what America had until 2006, from the first
+   Sunday of April to the last one of October. What it has had since 2007 is "America/New_York", or
+   "EST5EDT,3,2,0,7200,11,1,0,7200,3600". What else the host understands, as in "Europe/Berlin",
+   means the same here. Without TZ the machine's zone holds, and the variables keep their first
+   values. */
 void _tzset(void) _RT(_tzset);
 extern long _timezone _RT(_timezone); /* seconds west of UTC */
 extern int _daylight _RT(_daylight);

@@ -64,7 +64,7 @@ static bool startVersionAndClock()
     auto value = [&](SystemValue wanted) { return values[wanted - QSV_VERSION_MAJOR]; };
     _osmajor = value(QSV_VERSION_MAJOR);
     _osminor = value(QSV_VERSION_MINOR);
-    crtGlobal.startMilliseconds = value(QSV_MS_COUNT);
+    crtGlobal.startMilliseconds = millisecondCount();
     crtGlobal.startTime = value(QSV_TIME_LOW);
     return true;
 }

@@ -15,12 +15,7 @@ time_t time(time_t* result)
     return now;
 }
 
-clock_t clock()
-{
-    uint32_t milliseconds;
-    DosQuerySysInfo(QSV_MS_COUNT, QSV_MS_COUNT, &milliseconds, sizeof milliseconds);
-    return milliseconds - crtGlobal.startMilliseconds;
-}
+clock_t clock() { return millisecondCount() - crtGlobal.startMilliseconds; }
 
 double difftime(time_t end, time_t start) { return static_cast<double>(end - start); }
 

@@ -21,7 +21,6 @@ static constinit TodRule fromVariable = {
     .shift = 3600,
 };
 static constinit const TodRule* chosenRule = nullptr; // null for the host's zone
-static constinit HostZone host = {0, "", ""};
 static constinit bool isZoneChosen = false;
 
 constinit long _timezone = 18000;
@@ -107,7 +106,9 @@ static int64_t utcOfMachineTime(LocalTime& local)
     int64_t later = local.seconds + after.secondsWest;
     bool isLater = machineTime(later).seconds == local.seconds;
     bool isEarlier = machineTime(earlier).seconds == local.seconds;
-    bool meansLater = isLater && (!isEarlier || (local.daylight == 0 && !after.isDaylight));
+    // Some zones, as Ireland's, take their winter time for the one with another shift.
+    bool saysLater = local.daylight >= 0 && (local.daylight > 0) == after.isDaylight;
+    bool meansLater = isLater && (!isEarlier || saysLater);
     int64_t utc = meansLater ? later : earlier;
     local = machineTime(utc);
     return utc;
@@ -117,7 +118,6 @@ static int64_t utcOfMachineTime(LocalTime& local)
 static void startWithHostZone()
 {
     chosenRule = nullptr;
-    host = hostZone();
     _tzset();
 }
 
@@ -140,15 +140,14 @@ int64_t utcTimeOf(LocalTime& local)
     return rule ? utcTimeBy(*rule, local) : utcOfMachineTime(local);
 }
 
-int minutesWest() { return (ruleInForce() ? _timezone : host.secondsWest) / 60; }
+int minutesWest() { return (ruleInForce() ? _timezone : hostZone().secondsWest) / 60; }
 
 const char* nameOfZone(bool isDaylight)
 {
     const TodRule* const rule = ruleInForce();
-    const char* const daylight = rule ? rule->daylightName : host.daylightName;
-    if (isDaylight && daylight && *daylight)
-        return daylight;
-    return rule ? rule->standardName : host.standardName;
+    const HostZone host = rule ? HostZone{0, rule->standardName, rule->daylightName} : hostZone();
+    const char* const daylight = host.daylightName;
+    return isDaylight && daylight && *daylight ? daylight : host.standardName;
 }
 
 // Hours, minutes and seconds, each with a sign of its own. Passes over what it has read. False for
@@ -239,11 +238,12 @@ static bool isMeantForHost(const char* value)
 static void chooseHostZone(const char* value)
 {
     setHostZone(value);
-    host = hostZone();
-    if (*value)
-        chooseZone(nullptr, host.standardName, host.daylightName, host.secondsWest);
-    else
+    if (!*value) {
         chooseZone(nullptr, "EST", "EDT", 18000);
+        return;
+    }
+    const HostZone host = hostZone();
+    chooseZone(nullptr, host.standardName, host.daylightName, host.secondsWest);
 }
 
 void _tzset()

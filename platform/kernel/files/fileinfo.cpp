@@ -1,15 +1,14 @@
 #include "platform/kernel/files/fileinfo.h"
 #include "platform/kernel/base/hosterrors.h"
-#include <ctime>
+#include "platform/kernel/base/localtime.h"
 #include <fcntl.h>
 #include <sys/stat.h>
 
 PackedTime packTime(int64_t utc)
 {
     enum { FIRST_YEAR = 1980, LAST_YEAR = FIRST_YEAR + 127 };
-    time_t seconds = utc;
     tm local;
-    if (!localtime_r(&seconds, &local))
+    if (!hostLocalTime(utc, local))
         return {};
     int year = local.tm_year + 1900;
     if (year < FIRST_YEAR || year > LAST_YEAR)

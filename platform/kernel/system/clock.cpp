@@ -1,10 +1,10 @@
+#include "platform/kernel/base/localtime.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/threads/processinfo.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
-#include <ctime>
 #include <unistd.h>
 
 int64_t utcSeconds() { return time(nullptr); }
@@ -19,9 +19,8 @@ ReturnCode utcTime(UtcTime* now)
 
 ZoneOffset zoneOffset(int64_t utc)
 {
-    time_t seconds = utc;
     tm local = {};
-    localtime_r(&seconds, &local);
+    hostLocalTime(utc, local);
     return {static_cast<int32_t>(-local.tm_gmtoff), local.tm_isdst > 0};
 }
 
@@ -31,9 +30,8 @@ HostZone hostZone()
     HostZone zone = {0, "", ""};
     const time_t now = time(nullptr);
     for (int month = 0; month < 12; ++month) {
-        const time_t moment = now - month * MONTH;
         tm local = {};
-        localtime_r(&moment, &local);
+        hostLocalTime(now - month * MONTH, local);
         const char*& name = local.tm_isdst > 0 ? zone.daylightName : zone.standardName;
         if (*name)
             continue;
@@ -68,9 +66,8 @@ ReturnCode DosGetDateTime(DateTime* now)
 {
     UtcTime utc;
     utcTime(&utc);
-    time_t seconds = utc.seconds;
     tm local;
-    localtime_r(&seconds, &local);
+    hostLocalTime(utc.seconds, local);
     now->year = local.tm_year + 1900;
     now->month = local.tm_mon + 1;
     now->day = local.tm_mday;
@@ -83,7 +80,7 @@ ReturnCode DosGetDateTime(DateTime* now)
     return NO_ERROR;
 }
 
-static uint32_t millisecondCount()
+int64_t millisecondCount()
 {
     timespec time;
     clock_gettime(CLOCK_MONOTONIC, &time);

@@ -1,4 +1,5 @@
 #include "platform/kernel/threads/requests.h"
+#include "platform/kernel/system.h"
 #include "platform/kernel/threads/criticalsection.h"
 #include "platform/kernel/threads/dispatch.h"
 #include "platform/kernel/threads/interruptedcode.h"
@@ -89,13 +90,6 @@ static bool mayStopIn(const Thread& self, const ucontext_t& place)
     return !mustUnwind && !isBusyForAll(self) && isProgramCode(codeAt(place));
 }
 
-static int64_t milliseconds()
-{
-    timespec time;
-    clock_gettime(CLOCK_MONOTONIC, &time);
-    return time.tv_sec * 1000 + time.tv_nsec / 1'000'000;
-}
-
 // A thread takes its signals also where it waits in the host's code. A wait that the program has
 // called itself is over now, so that the handler has to run before it returns. Otherwise the host
 // may hold its locks for a moment, but not for long.
@@ -106,7 +100,7 @@ static bool mayTakeSignalsIn(Thread& self, const ucontext_t& place)
         self.waitsInHostSince = 0;
         return false;
     }
-    const int64_t now = milliseconds();
+    const int64_t now = millisecondCount();
     if (!self.waitsInHostSince)
         self.waitsInHostSince = now;
     return now - self.waitsInHostSince > PATIENCE ||

@@ -125,6 +125,11 @@ TEST("mktime puts fields in order and knows hours that the clock skips or repeat
         date = {0, 0, 0, 1, 0, year, 0, 0, 0};
         CHECK_EQUAL(mktime(&date), -1);
     }
+    setZone("IST-1GMT0,M10.5.0,M3.5.0/1"); // Ireland's winter time is the shifted one
+    for (const time_t time : {1729989000, 1729992600}) {
+        date = *localtime(&time);
+        CHECK_EQUAL(mktime(&date), time);
+    }
 }
 
 CHILD(livesByItsVariable)
