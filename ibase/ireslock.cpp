@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "librarymessages.h"
 #include "platform/kernel/semaphores.h"
+#include "platform/kernel/timeouts.h"
 
 static_assert(ISharedResource::ownerDied == ERROR_OWNER_DIED);
 
@@ -139,7 +140,7 @@ void IResourceLock::clearLock()
 void IResourceLock::request(long timeOut) const
 {
     const std::uint32_t mutex = resource.handle();
-    ReturnCode code = mutex ? WinRequestMutexSem(mutex, timeOut) : NO_ERROR;
+    ReturnCode code = mutex ? WinRequestMutexSem(mutex, timeOutOf(timeOut)) : NO_ERROR;
     if (code == NO_ERROR)
         return;
     const char* function = "IResourceLock::setLock(long)";

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ireslock.hpp"
 #include "librarymessages.h"
+#include <atomic>
 #include <cstdlib>
 #include <thread>
 #include <unistd.h>
@@ -62,6 +63,21 @@ TEST("a resource can be locked without a lock object")
     CHECK_THROWS(IAccessError, resource.unlock());
 
     resource.lock();
+}
+
+TEST("a time-out may be longer than 49 days")
+{
+    IPrivateResource resource;
+    std::atomic<bool> isTaken = false;
+    std::thread other([&] {
+        IResourceLock lock(resource);
+        isTaken = true;
+        usleep(20'000);
+    });
+    while (!isTaken)
+        std::this_thread::yield();
+    IResourceLock lock(resource, 1L << 32);
+    other.join();
 }
 
 TEST("one thread at a time")

@@ -2,6 +2,7 @@
 #include "iexcept.hpp"
 #include "ithread_data.h"
 #include "librarymessages.h"
+#include "platform/kernel/timeouts.h"
 #include "platform/window/messages.h"
 #include "platform/window/window.h"
 #include "runtel.hpp"
@@ -381,7 +382,7 @@ unsigned long ICurrentThread::remainingStack() const
     return &here - static_cast<char*>(info->stackBase);
 }
 
-void ICurrentThread::sleep(unsigned long milliseconds) { DosSleep(milliseconds); }
+void ICurrentThread::sleep(unsigned long milliseconds) { DosSleep(timeOutOf(milliseconds)); }
 
 void ICurrentThread::waitFor(const IThread& other)
 {

@@ -4,6 +4,7 @@
 #include "istring.hpp"
 #include "ithread.hpp"
 #include "librarymessages.h"
+#include "platform/kernel/timeouts.h"
 #include "platform/window/window.h"
 #include "tablelock.h"
 #include <vector>
@@ -164,7 +165,8 @@ ITimer& ITimer::start(const IReference<ITimerFn>& function)
         slot.function = function;
         slot.window = window->handle();
     });
-    if (!WinStartTimer(IThread::current().anchorBlock(), window->handle(), id(), interval())) {
+    if (!WinStartTimer(IThread::current().anchorBlock(), window->handle(), id(),
+                       timeOutOf(interval()))) {
         withSlot(slot, [](Slot& slot) { slot.function = nullptr; });
         delete window;
         IException::throwGUIError("WinStartTimer", IExceptionLocation::in("itimer", name));
