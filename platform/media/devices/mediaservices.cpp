@@ -1,4 +1,5 @@
 #include "platform/media/mediaservices.h"
+#include "platform/kernel/exceptions.h"
 #include "platform/kernel/textbuffer.h"
 #include "platform/media/devices/amplifiermixer.h"
 #include "platform/media/devices/digitalvideo.h"
@@ -106,9 +107,11 @@ static void finishAtExit()
 {
     static const pid_t program = getpid();
     [[maybe_unused]] static const int isReady = atexit([] {
-        if (getpid() == program)
-            for (const Device& device : openDevices().all())
-                device->finishFile();
+        if (getpid() != program)
+            return;
+        putOffSignals(TIME_TO_SAVE);
+        for (const Device& device : openDevices().all())
+            device->finishFile();
     });
 }
 
