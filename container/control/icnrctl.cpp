@@ -169,13 +169,8 @@ bool ICnrCtl::deleteObject(RecordCore* record, void* container)
     ICnrObj* object = objectIn(record);
     if (record->attributes & RECORD_STAYS)
         return true; // it is gone
-    if (object->is(ICnrObj::isEnding)) {
-        object->set(ICnrObj::leavesRecord, false);
-        object->leave(*static_cast<ICnrCtl*>(container));
-    } else {
-        object->set(ICnrObj::leavesRecord);
-        delete object;
-    }
+    object->set(ICnrObj::leavesRecord, !object->is(ICnrObj::isEnding));
+    object->endIn(*static_cast<ICnrCtl*>(container));
     return true;
 }
 

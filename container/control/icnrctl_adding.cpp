@@ -185,9 +185,9 @@ ICnrCtl& ICnrCtl::removeSelectedObjects()
 
 ICnrCtl& ICnrCtl::deleteSelectedObjects()
 {
-    withSelected(*this, [](ICnrObj* object) {
+    withSelected(*this, [this](ICnrObj* object) {
         object->disableRefresh(); // one for all of them follows
-        delete object;
+        object->endIn(*this);
     });
     refreshPending();
     return *this;
@@ -213,10 +213,8 @@ ICnrCtl& ICnrCtl::deleteAllObjects()
         return *this;
     }
     ObjectCursor all(*this);
-    while (ICnrObj* object = self.isGone() ? nullptr : all.first()) {
-        object->set(ICnrObj::isEndingWithOthers);
-        delete object;
-    }
+    while (ICnrObj* object = self.isGone() ? nullptr : all.first())
+        object->endIn(*this);
     refreshPending();
     return *this;
 }

@@ -184,16 +184,21 @@ void ICnrObj::leave(ICnrCtl& container)
     while (is(hasHadChildren) && !watch.isGone() && descendants.setToLast()) {
         ICnrObj* last = descendants.current();
         last->disableRefresh();
-        last->set(isEndingWithOthers);
-        if (last->is(isEnding))
-            container.removeObject(last, false);
-        else
-            delete last;
+        last->endIn(container);
     }
     if (watch.isGone())
         return;
     container.isRefreshPending = true;
     container.removeObject(this, false);
+}
+
+// Deletes it with others. Among them may be one whose end has led there: that only leaves.
+void ICnrObj::endIn(ICnrCtl& container)
+{
+    if (is(isEnding))
+        return leave(container);
+    set(isEndingWithOthers);
+    delete this;
 }
 
 // ---- What it shows

@@ -136,6 +136,7 @@ private:
     void showChange();
     void leaveContainers();
     void leave(ICnrCtl& container);
+    void endIn(ICnrCtl& container);
 
     RecordCore* record;
     std::uint32_t useCount = 0;

@@ -211,6 +211,37 @@ TEST("whoever hears that an object goes may delete others, even those that are j
     delete first;
 }
 
+TEST("who hears that an object goes may fill the container anew")
+{
+    using Emptying = ICnrCtl& (ICnrCtl::*)();
+    struct : IObserver
+    {
+        IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
+        {
+            if (event.id() == ICnrCtl::removeId && empty) {
+                (container->*std::exchange(empty, nullptr))();
+                container->add("xy");
+            }
+            return *this;
+        }
+        TestContainer* container;
+        Emptying empty;
+    } observer;
+    for (const Emptying empty : {&ICnrCtl::deleteAllObjects, &ICnrCtl::deleteSelectedObjects}) {
+        TestFrame frame;
+        TestContainer container(frame, ICnrCtl::extendedSelection | IWindow::visible);
+        container.add("a").add("cd", 'a').add("e", 'c').setSelected(container['a']);
+        observer.container = &container;
+        observer.empty = empty;
+        container.enableNotification().addObserver(observer);
+        delete container['a'];
+        CHECK_EQUAL(container.tree(), "xy");
+        CHECK_EQUAL(Letter::count(), 2);
+        container.removeObserver(observer);
+        container.deleteAllObjects();
+    }
+}
+
 TEST("moves and copies take all descendants along")
 {
     TestFrame frame;
