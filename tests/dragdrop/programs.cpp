@@ -32,7 +32,11 @@ struct Writer
     }
 };
 
-static const IString longText = IString("long ").replicate(200);
+// As long as the variable tells: what fits into the longest name goes that way.
+static const IString longText = [] {
+    const char* const length = getenv("LENGTH");
+    return IString("long text ").replicate(100).subString(1, length ? atoi(length) : 1000);
+}();
 
 // By a file the programs tell each other that something has happened.
 static bool isSigned() { return access(getenv("SIGN"), F_OK) == 0; }
@@ -117,7 +121,8 @@ CHILD(takes) { return take("offers", longText); }
 
 TEST("text is dragged from program to program, however long it is")
 {
-    Display().run({offers}, {takes});
+    for (const char* length : {"LENGTH=255", "LENGTH=256"})
+        Display().run({offers, length}, {takes, length});
 }
 
 TEST("text is dragged to a program that has no memory in common with others")

@@ -29,8 +29,16 @@ struct Letter
     WindowHandle window;
     uint32_t message;
     MessageWord p1, p2;
-    char text[252];   // of an answer, in UTF-8
-    uint32_t started; // when the user started the sender to speak for him; else 0
+    // Programs of all versions know these places.
+    union
+    {
+        char text[256]; // of an answer, in UTF-8
+        struct
+        {
+            char unused[252];
+            uint32_t started; // when the user started the sender to speak for him; else 0
+        } asker;              // of SEND and POST
+    };
 };
 
 // Somebody may wait for its answer, in the order of questions, while the thread serves others.
@@ -101,7 +109,7 @@ static bool transmit(uint32_t program, Letter letter)
     const uint64_t key = keyOfWindowProgram(program);
     letter.program = windowProgram;
     if (letter.kind == SEND || letter.kind == POST)
-        letter.started = screen().host->startTime();
+        letter.asker.started = screen().host->startTime();
     sockaddr_un address;
     const socklen_t size = addressFor(key, address);
     return key && sendto(peerSocket, &letter, sizeof letter, MSG_NOSIGNAL,
@@ -236,8 +244,8 @@ static void takeAnswer(const Letter& letter)
 static void serve(const Letter& letter)
 {
     Letter answer{ANSWER, 0, letter.number, 0, 0, 0, 0, {}};
-    if (letter.started)
-        screen().host->takeStartOf(letter.started);
+    if ((letter.kind == SEND || letter.kind == POST) && letter.asker.started)
+        screen().host->takeStartOf(letter.asker.started);
     switch (letter.kind) {
     case ANSWER:
         return takeAnswer(letter);
