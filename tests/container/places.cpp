@@ -187,6 +187,8 @@ TEST("the object under a point is the one that a click there selects, and none i
         click(place);
         CHECK(!found || container.cursoredObject() == found);
     }
+    // No room is kept for a bar that isn't there.
+    CHECK_EQUAL(container.showTextView().windowRectangle().bottom(), area.bottom());
     container.deleteAllObjects();
 }
 

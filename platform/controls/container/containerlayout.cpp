@@ -359,8 +359,7 @@ static void makeAreas(WindowHandle window, SpaceHandle space)
 {
     Container& container = containerOf(window);
     Layout& layout = container.layout;
-    // Tables always keep the room of the bar below: programs count on it when they look for rows.
-    bool hasVertical = false, hasHorizontal = container.isDetails();
+    bool hasVertical = false, hasHorizontal = false;
     for (bool isDone = false; !isDone;) {
         PelRect area = layout.data;
         area.right -= hasVertical ? lookMetric(SV_CXVSCROLL) : 0;
@@ -368,14 +367,15 @@ static void makeAreas(WindowHandle window, SpaceHandle space)
         area.right = std::max(area.right, area.left);
         area.top = std::max(area.top, area.bottom);
         spread(window, space, area);
-        const bool isHigher = heightOf(layout.extent) > heightOf(area);
-        const bool isWider = !container.isDetails() && widthOf(layout.extent) > widthOf(area);
-        isDone = hasVertical >= isHigher && hasHorizontal >= isWider;
-        hasVertical |= isHigher;
-        hasHorizontal |= isWider;
         const auto halves = halvesOf(container, area);
         layout.areas[0] = halves[0];
         layout.areas[1] = halves[1];
+        const bool isHigher = heightOf(layout.extent) > heightOf(area);
+        const bool isWider =
+            layout.widths[0] > widthOf(halves[0]) || layout.widths[1] > widthOf(halves[1]);
+        isDone = hasVertical >= isHigher && hasHorizontal >= isWider;
+        hasVertical |= isHigher;
+        hasHorizontal |= isWider;
     }
 }
 

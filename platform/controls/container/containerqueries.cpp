@@ -87,8 +87,8 @@ MessageWord queryInRect(WindowHandle window, MessageWord from, const RecordsInRe
         return 0;
     const Layout& layout = layoutOf(window);
     PelRect place = search->rectangle;
-    if (containerOf(window).isDetails()) { // seen from the upper edge of the scroll bar
-        const int32_t bar = layout.areas[0].bottom - layout.data.bottom;
+    if (containerOf(window).isDetails()) { // seen from above a scroll bar, shown or not
+        const int32_t bar = lookMetric(SV_CYHSCROLL);
         place.bottom += bar;
         place.top += bar;
     }
