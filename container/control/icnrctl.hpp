@@ -323,7 +323,8 @@ public:
     virtual ICnrCtl& setIconSize(const ISize& size);
     ISize iconSize() const;
 
-    // Handlers hear when the user comes that near to an end of the objects.
+    // Handlers hear when the user comes that near to an end of the objects. Those that they add at
+    // the start leave in sight what he has there.
     virtual ICnrCtl& setDeltaValue(unsigned long numberOfObjects);
     virtual ICnrCtl& disableDeltaNotification();
     Boolean isDeltaNotificationOn() const;

@@ -427,7 +427,10 @@ void noteTopRow(Container& container)
     const Layout& layout = container.layout;
     const bool isByRows = !container.hasFreeIcons() && !container.isFlowed();
     const auto above = static_cast<size_t>(isByRows ? rowsAbove(container, layout) : 0);
-    container.topRow = above && above < layout.items.size() ? layout.items[above]->record : nullptr;
+    const bool isHeld =
+        container.holdsStart && (isByRows || (container.isFlowed() && container.lefts[0] <= 0));
+    container.topRow =
+        (above || isHeld) && above < layout.items.size() ? layout.items[above]->record : nullptr;
 }
 
 // Since the last layout. Who adds a row and sorts again changes nothing for the others.
@@ -445,7 +448,11 @@ static bool hasOrderChanged(const Container& container)
 static void followTopRow(Container& container, const Layout& before)
 {
     const Node* const row = container.records.find(container.topRow);
-    if (row && isShown(*row) && before.cell.cy == container.layout.cell.cy)
+    if (!row || !isShown(*row) || before.cell.cy != container.layout.cell.cy)
+        return;
+    if (container.isFlowed())
+        container.lefts[0] = row->index / container.layout.rows * container.layout.cell.cx;
+    else
         container.top -= (row->index - rowsAbove(container, before)) * before.cell.cy;
 }
 

@@ -86,9 +86,12 @@ struct Container : ControlData
     // The workspace's point at the left upper corner; the layout keeps it within the contents.
     int32_t top = INT32_MAX;
     int32_t lefts[2]{INT32_MIN, INT32_MIN}; // of both halves
-    const RecordCore* topRow = nullptr; // the first whole one in sight; null at the list's start
-    int32_t ceiling = 0;                // where icons begin: the height of the first view of them
-    int32_t iconTextWidth = 0;          // that a cell of the icons has room for
+    // The first whole one in sight; at the list's start only while that is held.
+    const RecordCore* topRow = nullptr;
+    bool holdsStart = false;
+    std::optional<uint32_t> boxAt; // where the view has followed the scroll bar's box to
+    int32_t ceiling = 0;           // where icons begin: the height of the first view of them
+    int32_t iconTextWidth = 0;     // that a cell of the icons has room for
 
     const RecordCore* cursor = nullptr;
     const RecordCore* anchor = nullptr; // where a range begins

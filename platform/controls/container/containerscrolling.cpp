@@ -1,6 +1,7 @@
 // What part of a container is in sight.
 #include "platform/controls/container/containerparts.h"
 #include <algorithm>
+#include <utility>
 
 namespace container {
 
@@ -117,6 +118,29 @@ bool scrollHalfBy(WindowHandle window, MessageWord half, int32_t amount)
     return true;
 }
 
+// What is in sight at the list's start stays there while rows come in front of it.
+class StartHeld
+{
+public:
+    StartHeld(WindowHandle window, bool holds) : window(window) { hold(holds); }
+    ~StartHeld()
+    {
+        if (WinIsWindow(0, window))
+            hold(false);
+    }
+    StartHeld(const StartHeld&) = delete;
+    StartHeld& operator=(const StartHeld&) = delete;
+
+private:
+    void hold(bool holds) const
+    {
+        layoutOf(window); // with the rows that have come
+        containerOf(window).holdsStart = holds;
+        noteTopRow(containerOf(window));
+    }
+    const WindowHandle window;
+};
+
 void reportDelta(WindowHandle window, const Scrolling& before, const Scrolling& now)
 {
     const Container& container = containerOf(window);
@@ -131,8 +155,10 @@ void reportDelta(WindowHandle window, const Scrolling& before, const Scrolling& 
                          : passes(before.last - before.position, now.last - now.position)
                              ? DELTA_BOTTOM
                              : 0u;
-    if (delta && end)
-        notify(window, CNN_DELTA, DeltaReached{window, end});
+    if (!delta || !end)
+        return;
+    const StartHeld whileRowsCome(window, end == DELTA_HOME);
+    notify(window, CNN_DELTA, DeltaReached{window, end});
 }
 
 }
@@ -173,7 +199,16 @@ void scrollByUser(WindowHandle window, bool isVertical, bool isRight, MessageWor
         return;
     const Scrolling before =
         isVertical ? verticalScrolling(window) : sidewaysScrolling(window, isRight);
-    const int32_t position = before.after(highHalf(p2), lowHalf(p2));
+    Container& container = containerOf(window);
+    const uint32_t code = highHalf(p2), reported = lowHalf(p2);
+    const auto boxAt = std::exchange(container.boxAt, {});
+    if (code == SCROLL_POSITION && boxAt == reported) {
+        // The view is there already, or farther on with the rows that have come above it.
+        return before.show(isVertical ? container.vertical : container.horizontal[isRight]);
+    }
+    if (code == SCROLL_TRACK)
+        container.boxAt = reported;
+    const int32_t position = before.after(code, reported);
     if (isVertical) {
         scrollTo(window, position);
         return reportScrolling(window, SCROLL_VERTICAL, before);

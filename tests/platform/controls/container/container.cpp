@@ -834,6 +834,51 @@ TEST("the owner hears when the end of the records comes near")
     }
 }
 
+TEST("earlier rows that come when the user reaches the start leave in sight what he has there")
+{
+    using Way = void (*)(const TestContainer&);
+    const Way ways[] = {
+        [](const TestContainer&) { stroke("Home"); },
+        [](const TestContainer& container) {
+            send(container, WM_VSCROLL, 1, halves(0, SCROLL_PAGEUP));
+        },
+        [](const TestContainer& container) { // by the scroll bar's box
+            send(container, CM_SCROLLWINDOW, SCROLL_VERTICAL, 100000);
+            CHECK(testRun());
+            const PelRect area = container.viewport(VIEWPORT_WINDOW);
+            pointTo(container, {area.right + 8, area.bottom + 20});
+            button(true);
+            pointTo(container, {area.right + 8, area.top});
+            button(false);
+        },
+    };
+    for (const Way& way : ways) {
+        const check::Case label(&way - ways);
+        ControlOwner owner;
+        TestContainer container(owner, VIEW_TEXT);
+        container.add("abcdefghijklmnopqrst");
+        const ContainerInfo info{.delta = 1};
+        send(container, CM_SETCNRINFO, address(&info), INFO_DELTA);
+        send(container, CM_SCROLLWINDOW, SCROLL_VERTICAL, 100);
+        int times = 0;
+        owner.handler = [&](uint32_t message, MessageWord p1, MessageWord p2) {
+            if (message == WM_CONTROL && highHalf(p1) == CNN_DELTA &&
+                reinterpret_cast<const DeltaReached*>(p2)->end == DELTA_HOME) {
+                ++times;
+                container.place('a'); // a program may look at the list before
+                CHECK(container.insert(makeRecords("12345"), 5, CONTAINER_FIRST));
+            }
+            return false;
+        };
+        WinSetFocus(WINDOW_DESKTOP, container);
+        way(container);
+        CHECK_EQUAL(container.place('a').top, container.viewport(VIEWPORT_WINDOW).top);
+        CHECK_EQUAL(times, 1);
+        way(container);
+        CHECK_EQUAL(times, 2);
+    }
+}
+
 TEST("a longer text can be scrolled to as soon as the container hears of it")
 {
     ControlOwner owner;
