@@ -66,6 +66,14 @@ void IDMOperation::removeItem(const IDMItem::Handle& item)
         removeItem(static_cast<unsigned>(place - items.begin()) + 1);
 }
 
+void IDMOperation::endItem(const IDMItem::Handle& item)
+{
+    if (!items.empty() && &*items.back() == &*item)
+        removeItem(static_cast<unsigned>(items.size()));
+    else
+        removeItem(item);
+}
+
 void IDMOperation::replaceItem(unsigned position, const IDMItem::Handle& item)
 {
     requirePosition(position, "IDMOperation::replaceItem(unsigned int,const IDMItem::Handle&)",

@@ -37,6 +37,7 @@ public:
     IDMItem::Handle item(unsigned position) const;
     void removeItem(unsigned position);
     void removeItem(const IDMItem::Handle& item);
+    void endItem(const IDMItem::Handle& item); // removes it, the last one without a search
     void replaceItem(unsigned position, const IDMItem::Handle& item);
     void removeAllItems(); // the last one first
 

@@ -89,7 +89,7 @@ static void letGo(const IDMItem::Handle& item)
     if (DragItem* record = item->dragItem())
         record->id = 0;
     const auto operation = IDMSourceOperation::Handle::sharing(item->sourceOperation());
-    operation->removeItem(item);
+    operation->endItem(item);
 }
 
 void IDMSourceRenderer::sourceEnd(IDMSourceEndEvent& event)

@@ -235,7 +235,7 @@ void IDMTargetRenderer::informSourceOfCompletion(const IDMItem::Handle& item,
     const IDMTargetOperation::Handle operation = IDMTargetOperation::targetOperation();
     if (!operation)
         return;
-    operation->removeItem(item);
+    operation->endItem(item);
     if (!operation->numberOfItems())
         IDMTargetOperation::setTargetOperation({});
 }

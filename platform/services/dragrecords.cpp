@@ -56,8 +56,19 @@ void* allocate(size_t size)
 struct Record
 {
     uint32_t uses = 1;
-    bool isOwn = false; // made here
-    uint32_t drags = 0; // that are not over
+    bool isOwn = false;        // made here
+    uint32_t drags = 0;        // that are not over
+    size_t unended = SIZE_MAX; // items, as far as is known
+
+    // What is dropped together ends item by item, the last one first.
+    bool hasItem(std::span<const DragItem> items, MessageWord id)
+    {
+        for (const size_t count : {std::min(unended, items.size()), items.size()})
+            for (unended = count; unended; --unended)
+                if (items[unended - 1].id == id)
+                    return true;
+        return false;
+    }
 };
 
 struct Transfers
@@ -241,9 +252,10 @@ bool isAboutLivingItem(uint32_t message, MessageWord p1)
             return isIn(std::span(some.first, some.count), told);
         });
     case WM_ENDCONVERSATION:
-        return p1 && records().hasOwn([=](const Shared& drag) {
-            return std::ranges::find(drag.allItems(), p1, &DragItem::id) != drag.allItems().end();
-        });
+        return p1 && std::ranges::any_of(records().all, [=](auto& entry) {
+                   auto& [info, record] = entry;
+                   return record.isOwn && record.hasItem(Shared::around(info)->allItems(), p1);
+               });
     default:
         return true;
     }
