@@ -77,8 +77,12 @@ ReturnCode DosQueryFileInfo(uint32_t file, FileInfo* info);
 ReturnCode DosSetFileInfo(uint32_t file, const FileInfo* info);
 ReturnCode DosQueryHType(uint32_t file, uint32_t* type);
 ReturnCode DosQueryFHState(uint32_t file, uint32_t* mode);
+// The access bits alone, for which no lock is needed.
+ReturnCode queryFileAccess(uint32_t file, uint32_t* access);
 ReturnCode DosDupHandle(uint32_t source, uint32_t* target); // 0xFFFFFFFF chooses one
 ReturnCode DosSetRelMaxFH(int32_t change);
+// The host ends a process that makes a larger file than it may.
+bool mayMakeFile(uint64_t size);
 
 ReturnCode DosQueryPathInfo(const char* name, FileInfo* info);
 ReturnCode DosQueryFullName(const char* name, char* buffer, size_t size);

@@ -200,10 +200,9 @@ FILE* fopen(const char* name, const char* mode)
 // Whether a handle that the program has opened can serve a stream.
 static bool isFit(uint32_t handle, uint8_t access)
 {
-    uint32_t mode;
-    if (DosQueryFHState(handle, &mode) != NO_ERROR)
+    uint32_t platformAccess;
+    if (queryFileAccess(handle, &platformAccess) != NO_ERROR)
         return false;
-    uint32_t platformAccess = mode & ACCESS_MASK;
     bool appends = handleFlags(handle) & HANDLE_APPEND;
     if (access == MODE_READ)
         return platformAccess != ACCESS_WRITE;

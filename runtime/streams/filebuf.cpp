@@ -19,11 +19,9 @@ static bool isHandleOpen(int handle)
 
 static int modeOfHandle(int handle)
 {
-    enum { ACCESS_BITS = 7 };
-    uint32_t state;
-    if (DosQueryFHState(handle, &state) != NO_ERROR)
+    uint32_t access;
+    if (queryFileAccess(handle, &access) != NO_ERROR)
         return 0;
-    uint32_t access = state & ACCESS_BITS;
     int mode = access == ACCESS_READ    ? ios::in
                : access == ACCESS_WRITE ? ios::out
                                         : ios::in | ios::out;

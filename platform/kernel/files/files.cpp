@@ -294,6 +294,15 @@ bool isNullDevice(uint32_t file)
     return fstat(file, &status) == 0 && S_ISCHR(status.st_mode) && status.st_rdev == makedev(1, 3);
 }
 
+ReturnCode queryFileAccess(uint32_t file, uint32_t* access)
+{
+    const int status = fcntl(file, F_GETFL);
+    if (status < 0)
+        return lastHostError();
+    *access = status & O_ACCMODE;
+    return NO_ERROR;
+}
+
 ReturnCode DosQueryFHState(uint32_t file, uint32_t* mode)
 {
     int status = fcntl(file, F_GETFL), flags = fcntl(file, F_GETFD);
@@ -333,4 +342,10 @@ ReturnCode DosSetRelMaxFH(int32_t change)
         return ERROR_SYSTEM_LIMIT;
     limit.rlim_cur = wanted;
     return setrlimit(RLIMIT_NOFILE, &limit) == 0 ? NO_ERROR : lastHostError();
+}
+
+bool mayMakeFile(uint64_t size)
+{
+    rlimit limit;
+    return getrlimit(RLIMIT_FSIZE, &limit) || limit.rlim_cur >= size;
 }

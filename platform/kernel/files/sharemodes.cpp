@@ -15,18 +15,21 @@ static ClaimTable& table() { return area().claims; }
 enum { HANDLES_OF_PROCESS = 0x10000 };
 static_assert(ClaimTable::LIMIT >= 4 * HANDLES_OF_PROCESS);
 
-// The claim that was made last for a handle of this process, so that closing it need not ask the
-// host which file it is; 0 where that is not known.
+// The claim that was made last for a handle of this process, so that closing it need ask neither
+// the host which file it is, nor others for the lock; 0 where that is not known.
 static std::atomic<uint32_t>& claimOf(int handle)
 {
     static constinit std::atomic<uint32_t> claims[HANDLES_OF_PROCESS];
     return claims[uint32_t(handle) % HANDLES_OF_PROCESS];
 }
 
+// Where there is no memory to keep claims in, nobody has any.
+static bool canBeClaimed(const struct stat& file) { return S_ISREG(file.st_mode) && hasArea(); }
+
 static bool identify(int handle, FileNumber* file)
 {
     struct stat status;
-    if (fstat(handle, &status) != 0 || !S_ISREG(status.st_mode))
+    if (fstat(handle, &status) != 0 || !canBeClaimed(status))
         return false;
     *file = {status.st_dev, status.st_ino};
     return true;
@@ -91,10 +94,10 @@ static bool isRefused(const FileNumber& file, uint32_t mode)
     uint32_t* place = chainOf(file);
     while (*place) {
         const Claim& claim = table().entries[*place];
-        bool collides = claim.file == file && collide(claim.mode, mode);
+        bool collides = claim.process && claim.file == file && collide(claim.mode, mode);
         if (collides && isAlive(claim))
             return true;
-        if (collides)
+        if (collides || !claim.process)
             removeAt(place);
         else
             place = &table().entries[*place].next;
@@ -145,7 +148,7 @@ static uint32_t* findClaim(const FileNumber& file, int handle)
 
 ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
 {
-    if (!S_ISREG(status.st_mode))
+    if (!canBeClaimed(status))
         return NO_ERROR;
     const FileNumber file = {status.st_dev, status.st_ino};
     AreaLocked lock;
@@ -162,21 +165,28 @@ ReturnCode claimFile(int handle, const struct stat& status, uint32_t mode)
 bool isOpen(const char* path)
 {
     struct stat status;
-    if (lstat(path, &status) != 0 || !S_ISREG(status.st_mode))
+    if (lstat(path, &status) != 0 || !canBeClaimed(status))
         return false;
     AreaLocked lock;
     return isRefused({status.st_dev, status.st_ino}, ACCESS_READ_WRITE | DENY_ALL);
 }
 
+// The next claim in the chain clears it away. Others may have done so, and use the entry.
+static void giveUp(Claim& claim, int handle)
+{
+    uint32_t self = processInfo().id;
+    if (claim.handle == handle)
+        std::atomic_ref(claim.process).compare_exchange_strong(self, 0);
+}
+
 void releaseFile(int handle)
 {
-    uint32_t known = claimOf(handle).exchange(0);
+    if (const uint32_t known = claimOf(handle).exchange(0))
+        return giveUp(table().entries[known], handle);
     FileNumber file;
-    if (!known && !identify(handle, &file))
+    if (!identify(handle, &file))
         return;
     AreaLocked lock;
-    if (known)
-        file = table().entries[known].file;
     uint32_t* place = findClaim(file, handle);
     if (*place)
         removeAt(place);
@@ -210,6 +220,8 @@ static bool isInherited(int handle)
 
 void passClaimsTo(pid_t child)
 {
+    if (!hasArea())
+        return;
     AreaLocked lock;
     uint32_t self = processInfo().id;
     for (uint32_t i = 1, last = table().highest; i <= last; ++i) {

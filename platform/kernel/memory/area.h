@@ -66,7 +66,7 @@ struct FileNumber
 struct Claim
 {
     FileNumber file;
-    uint32_t process; // 0 in a free entry
+    uint32_t process; // 0 in a free entry, and when it was given up
     int handle;
     uint32_t mode;
     uint32_t next; // of the same chain, or free; 0 ends both
@@ -114,9 +114,12 @@ struct DeviceLine
     DeviceUser users[DEVICE_USERS];
 };
 
+enum : uint64_t { AREA_MARK = 0x616572416b766972 };
+
 struct Area
 {
     pthread_mutex_t lock;
+    uint64_t mark; // of a whole one
     HandleTable<AreaProcess, PROCESS, 1 << 12> processes;
     HandleTable<Use, USE, 1 << 16> uses;
     HandleTable<SharedEvent, SHARED_EVENT, 1 << 16> events;
@@ -138,6 +141,10 @@ struct Area
 
 // Mapped on the first call.
 Area& area();
+// False where no room for addresses is left, not even for this process alone.
+bool hasArea();
+// Tells the user, once, when others see nothing of what the program shares.
+void tellIfAlone();
 bool isInArea(const void* address);
 
 // Pages that nobody has used yet cannot be accessed: whoever reads all memory would take as much of
@@ -146,8 +153,13 @@ void openBlocks(uint32_t end);
 
 // A lock between processes that comes free when its owner dies.
 void makeRobustLock(pthread_mutex_t& lock);
+// The host's answer; ETIMEDOUT or EBUSY when nobody has given it back by then.
+int lockBefore(pthread_mutex_t& lock, const Deadline& end);
 
-// No other thread of any process changes the area meanwhile.
+// Among the threads of this process, before the area's own.
+extern Lock ownAreaLock;
+
+// No other thread of any process changes the area meanwhile, and Ctrl-Z waits.
 class AreaLocked
 {
 public:

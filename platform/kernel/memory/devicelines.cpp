@@ -55,6 +55,8 @@ static void tellOfChange()
 
 bool enterDeviceLine(uint64_t device, uint32_t user, DeviceSharing sharing)
 {
+    if (!hasArea())
+        return false;
     const AreaLocked lock;
     const uint32_t process = ownProcessInArea();
     DeviceLine* line = findLine(device);

@@ -45,8 +45,18 @@ ReturnCode DosCreateQueue(uint32_t* handle, const char* name)
     return takeFromArea([=] { return addQueue(handle, name); });
 }
 
+// Who traces asks for a reader at each line. Where nobody reads, that needs no lock.
+static bool areThereQueues()
+{
+    bool isAny = false;
+    area().queues.forEach([&isAny](uint32_t, const QueueRecord&) { isAny = true; });
+    return isAny;
+}
+
 ReturnCode DosOpenQueue(uint32_t* ownerId, uint32_t* handle, const char* name)
 {
+    if (!hasArea() || !areThereQueues())
+        return ERROR_QUEUE_NOT_FOUND;
     AreaLocked lock;
     *handle = findQueue(name);
     if (!*handle)

@@ -25,6 +25,9 @@ void sweepArea();
 template <class Take>
 ReturnCode takeFromArea(const Take& take)
 {
+    if (!hasArea())
+        return ERROR_NOT_ENOUGH_MEMORY;
+    tellIfAlone();
     const AreaLocked lock;
     const ReturnCode code = take();
     if (code != ERROR_SYSTEM_LIMIT && code != ERROR_TOO_MANY_SEMAPHORES &&

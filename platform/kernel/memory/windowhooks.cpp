@@ -8,7 +8,7 @@ static std::atomic<const WindowHooks*> table;
 void setWindowHooks(const WindowHooks* hooks)
 {
     table = hooks;
-    area(); // addresses of shared memory come in messages, and nobody makes a call to map them
+    hasArea(); // addresses of shared memory come in messages, and nobody makes a call to map them
     processInfo().type = hooks ? PROCESS_WINDOWS : PROCESS_TEXT;
 }
 

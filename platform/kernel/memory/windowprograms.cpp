@@ -5,6 +5,8 @@
 // Numbers take turns: others may still speak to the program that had one last.
 static uint32_t claimNumber()
 {
+    if (!hasArea())
+        return 0;
     const AreaLocked lock;
     WindowProgram own{ownProcessInArea(), 0};
     if (!own.process || getrandom(&own.key, sizeof own.key, 0) != sizeof own.key)

@@ -1,6 +1,7 @@
 #include "platform/kernel/base/fork.h"
 #include "platform/kernel/files/drives.h"
 #include "platform/kernel/files/listings.h"
+#include "platform/kernel/memory/area.h"
 #include "platform/kernel/memory/memoryblocks.h"
 #include "platform/kernel/programs/children.h"
 #include "platform/kernel/programs/module.h"
@@ -12,9 +13,9 @@
 
 // All that guard tables, in the order in which they are taken inside each other. Holding them over
 // the fork keeps the child's copies of the tables whole.
-static Lock* const locks[] = {&modulesLock,         &childrenLock,    &listingsLock,
-                              &leftDirectoriesLock, &threadTableLock, &memoryBlocksLock,
-                              &eventsLock,          &mutexesLock};
+static Lock* const locks[] = {&ownAreaLock,      &modulesLock,         &childrenLock,
+                              &listingsLock,     &leftDirectoriesLock, &threadTableLock,
+                              &memoryBlocksLock, &eventsLock,          &mutexesLock};
 
 static void beforeFork()
 {

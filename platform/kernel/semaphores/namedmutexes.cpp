@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <unistd.h>
 
 static uint32_t& chainOf(const char* name)
 {
@@ -82,16 +81,6 @@ ReturnCode openNamedMutex(const char* name, uint32_t* mutex) { return open(name,
 ReturnCode createOrOpenNamedMutex(const char* name, uint32_t* mutex)
 {
     return open(name, mutex, CREATE_OR_OPEN);
-}
-
-static int lockBefore(pthread_mutex_t& lock, const Deadline& end)
-{
-#ifdef __SANITIZE_THREAD__ // cannot follow a lock that waits with a time-out while its owner dies
-    usleep(std::min<uint32_t>(end.left(), 1) * 1000);
-    return pthread_mutex_trylock(&lock);
-#else
-    return pthread_mutex_clocklock(&lock, CLOCK_MONOTONIC, end.moment());
-#endif
 }
 
 static ReturnCode startOwning(NamedMutex& mutex, const Thread& self, int lockResult)

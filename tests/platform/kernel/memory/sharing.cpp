@@ -1,5 +1,6 @@
 // What processes hand each other: memory, queue elements, and the ways in which files are open.
 #include "check.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/queues.h"
 #include "platform/kernel/semaphores.h"
@@ -10,6 +11,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
+#include <filesystem>
 #include <sched.h>
 #include <string>
 #include <sys/mount.h>
@@ -164,6 +166,40 @@ TEST("processes may die at any moment")
     CHECK_EQUAL(DosCloseMutexSem(mutex), NO_ERROR);
 }
 
+// Stops others as Ctrl-Z does, in a session with a terminal.
+CHILD(stopsOthers)
+{
+    const int terminal = posix_openpt(O_RDWR | O_NOCTTY);
+    if (setsid() < 0 || grantpt(terminal) || unlockpt(terminal) ||
+        open(ptsname(terminal), O_RDWR) < 0)
+        return 1;
+    alarm(60); // who is held up waits for ever
+    for (int i = 0; i < 50; ++i) {
+        const pid_t child = fork();
+        if (child == 0)
+            shareForever("\\SEM32\\STOPPED" + std::to_string(getpid()));
+        if (child < 0 || setpgid(child, child)) // nobody could let the first group go on
+            return 2;
+        usleep(2000 + 7 * i);
+        kill(child, SIGTSTP);
+        int status;
+        waitpid(child, &status, WUNTRACED);
+        void* block;
+        const bool works = WIFSTOPPED(status) && !DosAllocSharedMem(&block, nullptr, 1, SHARED) &&
+                           !DosFreeMem(block);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        if (!works)
+            return 3;
+    }
+    return 0;
+}
+
+TEST("a program that is stopped from its terminal holds up no other")
+{
+    CHECK_EQUAL(check::run(stopsOthers).exitCode, 0);
+}
+
 CHILD(takesBlock)
 {
     void* block = nullptr;
@@ -171,21 +207,48 @@ CHILD(takesBlock)
     return DosGetSharedMem(block, MEMORY_READ);
 }
 
-CHILD(sharesBlock)
+static int shareBlock(const char* takersFolder)
 {
     void* block = nullptr;
     if (DosAllocSharedMem(&block, nullptr, 1, SHARED))
         return 1;
     char address[40];
     snprintf(address, sizeof address, "BLOCK=%p", block);
-    const char* variables[] = {"XDG_RUNTIME_DIR=/nowhere", address, nullptr};
+    const char* variables[] = {address, takersFolder, nullptr};
     return check::run(takesBlock, "", variables).exitCode;
 }
+
+CHILD(sharesBlock) { return shareBlock("XDG_RUNTIME_DIR=/nowhere"); }
+CHILD(sharesBlockInOwnFolder) { return shareBlock(nullptr); }
 
 TEST("programs of a user share without a folder that the host gives him, or when that has gone")
 {
     const char* const none[] = {"XDG_RUNTIME_DIR=", nullptr};
     CHECK_EQUAL(check::run(sharesBlock, "", none).exitCode, 0);
+}
+
+TEST("an area that was damaged is made anew")
+{
+    char folder[] = "/tmp/areaXXXXXX";
+    CHECK(mkdtemp(folder));
+    const std::string variable = std::string("XDG_RUNTIME_DIR=") + folder;
+    const char* const variables[] = {variable.c_str(), nullptr};
+    const auto share = [&] { return check::run(sharesBlockInOwnFolder, "", variables).exitCode; };
+    CHECK_EQUAL(share(), 0);
+    const std::filesystem::path area = *std::filesystem::directory_iterator(folder);
+    const auto size = static_cast<off_t>(std::filesystem::file_size(area));
+    for (off_t left : {off_t{0}, off_t{5000}, size}) {
+        check::Case number(left);
+        CHECK(!truncate(area.c_str(), 0) && !truncate(area.c_str(), left)); // all zeros
+        CHECK_EQUAL(share(), 0);
+    }
+    std::filesystem::remove_all(folder);
+}
+
+CHILD(opensFile)
+{
+    uint32_t file, taken;
+    return DosOpen("/etc/passwd", &file, &taken, FILE_NORMAL, OPEN_EXISTING, ACCESS_READ);
 }
 
 CHILD(worksAlone)
@@ -200,12 +263,15 @@ CHILD(worksAlone)
     return works ? 0 : 1;
 }
 
-TEST("everything works inside a process that cannot share")
+TEST("everything works inside a process that cannot share, which says so when others would see it")
 {
     const char* variables[] = {"XDG_RUNTIME_DIR=/proc/self", nullptr};
     check::Ending ending = check::run(worksAlone, "", variables);
     CHECK_EQUAL(ending.exitCode, 0);
     CHECK(*ending.errors);
+    const check::Ending quiet = check::run(opensFile, "", variables);
+    CHECK_EQUAL(quiet.exitCode, 0);
+    CHECK_EQUAL(quiet.errors, "");
 }
 
 static void writeText(const char* path, const std::string& text)
