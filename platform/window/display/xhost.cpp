@@ -1,6 +1,7 @@
 #include "platform/window/display/xhost.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/exceptions.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/windowprograms.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
@@ -155,14 +156,15 @@ bool XHost::has(xcb_extension_t& extension) const
 // A server elsewhere can't see our memory, and one with other colours can't use it.
 void XHost::tryToShareMemory()
 {
-    if (!colors.areOurs() || !has(xcb_shm_id))
+    enum { TRIAL = 4096 };
+    if (!colors.areOurs() || !has(xcb_shm_id) || !mayMakeFile(TRIAL))
         return;
     auto version =
         answerOf(xcb_shm_query_version_reply, connection, xcb_shm_query_version(connection));
     if (!version || (version->major_version == 1 && version->minor_version < 2))
         return;
     const int file = memfd_create("trial", MFD_CLOEXEC);
-    if (file < 0 || ftruncate(file, 4096))
+    if (file < 0 || ftruncate(file, TRIAL))
         return;
     const xcb_shm_seg_t segment = xcb_generate_id(connection);
     auto error = errorOf(connection, xcb_shm_attach_fd_checked(connection, segment, file, true));
@@ -203,8 +205,8 @@ WindowHandle XHost::handleOf(xcb_window_t id) const
     return window ? window->window : 0;
 }
 
-// Programs of other users, or in other containers, may use the same numbers. Only half of the key is
-// told, as it lets whoever knows it speak to the program.
+// Programs of other users, or in other containers, may use the same numbers. Only half of the key
+// is told, as it lets whoever knows it speak to the program.
 static uint32_t markOf(WindowHandle window)
 {
     return static_cast<uint32_t>(keyOfWindowProgram(programOf(window)));

@@ -1,6 +1,7 @@
 #include "platform/window/display/xwindow.h"
 #include "platform/graphics/look.h"
 #include "platform/kernel/characters.h"
+#include "platform/kernel/files.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/positions.h"
@@ -142,13 +143,16 @@ bool XWindow::makeRoom(PelSize size)
 {
     auto roomFor = [](int32_t side) { return (side / ROOM_STEP + 1) * ROOM_STEP; };
     const PelSize larger{std::max(roomFor(size.cx), room.cx), std::max(roomFor(size.cy), room.cy)};
-    const size_t count = size_t{1} * larger.cx * larger.cy;
-    const int file = memfd_create("picture", MFD_CLOEXEC);
-    void* made = file < 0 || ftruncate(file, static_cast<off_t>(4 * count))
+    const size_t count = size_t{1} * larger.cx * larger.cy, bytes = 4 * count;
+    const int file =
+        host.sharesMemory && mayMakeFile(bytes) ? memfd_create("picture", MFD_CLOEXEC) : -1;
+    const bool isShared = file >= 0;
+    void* made = isShared && ftruncate(file, static_cast<off_t>(bytes))
                      ? MAP_FAILED
-                     : mmap(nullptr, 4 * count, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+                     : mmap(nullptr, bytes, PROT_READ | PROT_WRITE,
+                            isShared ? MAP_SHARED : MAP_PRIVATE | MAP_ANONYMOUS, file, 0);
     if (made == MAP_FAILED) {
-        if (file >= 0)
+        if (isShared)
             close(file);
         return false;
     }
@@ -159,11 +163,11 @@ bool XWindow::makeRoom(PelSize size)
     memory = pels;
     room = larger;
 
-    if (host.sharesMemory) {
+    if (isShared) {
         shared = xcb_generate_id(host.connection);
         xcb_shm_attach_fd(host.connection, shared, file, true); // closes the file
     } else {
-        close(file);
+        shared = 0;
         sent.assign(count, NOT_SENT);
     }
     return true;
