@@ -18,9 +18,11 @@ struct ResourceTable
 struct Module
 {
     ModuleHandle handle;
-    link_map* host; // null for a file that holds resources alone
+    link_map* host;  // null for a file that holds resources alone
+    size_t identity; // of what the host has loaded
     char* path;
-    uint32_t uses; // by DosLoadModule
+    uint32_t uses;  // by DosLoadModule
+    uint32_t loads; // grows when the module is loaded anew while another thread frees it
     ResourceTable* tables;
     Module* next;
 };
@@ -28,10 +30,13 @@ struct Module
 // Guards the list of modules and their tables.
 extern Lock modulesLock;
 
+// To be asked before the lock is taken: the host's loader has one, too, and calls modules under it.
+link_map* hostModuleAt(const void* address);
+
 // Both expect the lock to be held. Handle 0 is the program.
 Module* findModule(ModuleHandle handle);
-// Makes the record when there is none yet. Null without memory.
-Module* moduleAt(const void* address);
+// For a module that has just been loaded. Null without memory.
+Module* noteLoaded(link_map* host);
 
 // What the host made of a file, and its words when it could not load it.
 struct HostModule
@@ -39,7 +44,8 @@ struct HostModule
     void* opened;
     const char* fault;
 };
-// Whether a file is one of our libraries or modules. Its name begins in the folder of the libraries.
+// Whether a file is one of our libraries or modules. Its name begins in the folder of the
+// libraries.
 bool isOurs(std::string_view file);
 // Finds the file of a module whose name may lack folder, extension and the right case.
 bool findModuleFile(const char* name, char* path, size_t size);

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <functional>
 #include <sys/auxv.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -24,13 +25,20 @@ static Module* findWhere(Matches matches)
     return module;
 }
 
-static link_map* hostModuleAt(const void* address)
+link_map* hostModuleAt(const void* address)
 {
     Dl_info info;
     link_map* host = nullptr;
     dladdr1(address, &info, reinterpret_cast<void**>(&host), RTLD_DL_LINKMAP);
     return host;
 }
+
+// The host's record of a module that has gone may serve the next one.
+static size_t identityOf(ElfW(Addr) base, const char* name)
+{
+    return base ^ std::hash<std::string_view>()(name);
+}
+static size_t identityOf(const link_map* host) { return identityOf(host->l_addr, host->l_name); }
 
 static Module* addModule(link_map* host, const char* path)
 {
@@ -41,19 +49,28 @@ static Module* addModule(link_map* host, const char* path)
         free(ownPath);
         return nullptr;
     }
-    *module = {++lastHandle, host, ownPath, 0, nullptr, modules};
+    *module = {++lastHandle, host, host ? identityOf(host) : 0, ownPath, 0, 0, nullptr, modules};
     modules = module;
     return module;
 }
 
 static Module* moduleOf(link_map* host)
 {
-    if (Module* known = findWhere([=](Module& module) { return module.host == host; }))
+    const size_t identity = identityOf(host);
+    if (Module* known = findWhere([=](Module& module) { return module.identity == identity; }))
         return known;
     return addModule(host, host == program() ? "/proc/self/exe" : host->l_name);
 }
 
-Module* moduleAt(const void* address) { return moduleOf(hostModuleAt(address)); }
+Module* noteLoaded(link_map* host)
+{
+    Module* const module = moduleOf(host);
+    if (module) {
+        module->host = host;
+        ++module->loads;
+    }
+    return module;
+}
 
 Module* findModule(ModuleHandle handle)
 {
@@ -72,24 +89,25 @@ static void removeModule(Module& module)
     free(&module);
 }
 
-static ModuleHandle handleAt(const void* address)
+static ModuleHandle handleOf(link_map* host, Module* (&find)(link_map*))
 {
     Locked lock(modulesLock);
-    Module* module = moduleAt(address);
+    const Module* module = find(host);
     return module ? module->handle : 0;
 }
 
 void attachLibrary(const void* addressInLibrary, LibraryEntry entry)
 {
-    if (entry(handleAt(addressInLibrary), LIBRARY_ATTACH))
+    link_map* const host = hostModuleAt(addressInLibrary);
+    if (entry(handleOf(host, noteLoaded), LIBRARY_ATTACH))
         return;
-    fprintf(stderr, "%s could not start.\n", hostModuleAt(addressInLibrary)->l_name);
+    fprintf(stderr, "%s could not start.\n", host->l_name);
     _exit(EXIT_FAILURE);
 }
 
 void detachLibrary(const void* addressInLibrary, LibraryEntry entry)
 {
-    entry(handleAt(addressInLibrary), LIBRARY_DETACH);
+    entry(handleOf(hostModuleAt(addressInLibrary), moduleOf), LIBRARY_DETACH);
 }
 
 static ReturnCode countUse(Module* module, ModuleHandle* handle)
@@ -132,8 +150,9 @@ static link_map* hostModuleOf(void* opened)
 
 static ReturnCode countHostModule(const HostModule& module, ModuleHandle* handle)
 {
+    link_map* const host = hostModuleOf(module.opened);
     Locked lock(modulesLock);
-    return countUse(moduleOf(hostModuleOf(module.opened)), handle);
+    return countUse(noteLoaded(host), handle);
 }
 
 ReturnCode DosLoadModule(char* fault, size_t faultSize, const char* name, ModuleHandle* handle)
@@ -179,32 +198,34 @@ ReturnCode loadTrustedModule(const char* name, ModuleHandle* handle)
     return code;
 }
 
-static bool isStillLoaded(const Module& module)
+static bool isLoaded(size_t identity)
 {
-    void* opened = dlopen(module.path, RTLD_LAZY | RTLD_NOLOAD);
-    if (opened)
-        dlclose(opened);
-    return opened;
+    const auto isSame = [](dl_phdr_info* module, size_t, void* wanted) -> int {
+        return identityOf(module->dlpi_addr, module->dlpi_name) == *static_cast<size_t*>(wanted);
+    };
+    return dl_iterate_phdr(isSame, &identity);
 }
 
 ReturnCode DosFreeModule(ModuleHandle handle)
 {
-    link_map* host;
+    Module freed;
     {
         Locked lock(modulesLock);
         Module* module = findModule(handle);
         if (!handle || !module || !module->uses)
             return ERROR_INVALID_HANDLE;
         --module->uses;
-        host = module->host;
+        freed = *module;
     }
     // The host counts uses as well, and calls the module's end in here.
-    if (host)
-        dlclose(host);
+    if (freed.host)
+        dlclose(freed.host);
+    if (freed.host && isLoaded(freed.identity))
+        return NO_ERROR;
 
     Locked lock(modulesLock);
     Module* module = findModule(handle);
-    if (module && !module->uses && !(host && isStillLoaded(*module)))
+    if (module && !module->uses && module->loads == freed.loads)
         removeModule(*module);
     return NO_ERROR;
 }

@@ -18,8 +18,9 @@ static void append(Module& module, ResourceTable& table)
 
 static void enter(const void* addressInModule, ResourceTable* table)
 {
+    link_map* const host = hostModuleAt(addressInModule);
     Locked lock(modulesLock);
-    Module* module = moduleAt(addressInModule);
+    Module* module = noteLoaded(host);
     if (module && table)
         append(*module, *table);
     else

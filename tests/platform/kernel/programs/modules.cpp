@@ -1,12 +1,14 @@
 #include "platform/kernel/modules.h"
 #include "check.h"
 #include "platform/kernel/resourcefile.h"
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
 #include <fstream>
 #include <string>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 static ReturnCode load(const char* name, ModuleHandle* module, std::string* fault = nullptr)
@@ -37,6 +39,26 @@ TEST("a module is found by its bare name in any case, and goes with its last use
     CHECK_EQUAL(getenv("TEST_MODULE"), "detached");
     CHECK_EQUAL(DosFreeModule(module), ERROR_INVALID_HANDLE);
     CHECK(!findResource(module, RESOURCE_STRING, 7));
+}
+
+// The host's loader has a lock of its own, which it holds while a module makes its resources known.
+TEST("threads load and free modules at the same time")
+{
+    const auto loadAndFree = [](std::atomic<int>& found) {
+        for (int i = 0; i < 500; ++i) {
+            ModuleHandle module, other;
+            load("TestModule", &module);
+            load("testpictures", &other);
+            found += findResource(module, RESOURCE_STRING, 7) != nullptr;
+            DosFreeModule(other);
+            DosFreeModule(module);
+        }
+    };
+    std::atomic<int> found = 0;
+    std::thread one(loadAndFree, std::ref(found)), two(loadAndFree, std::ref(found));
+    one.join();
+    two.join();
+    CHECK_EQUAL(found.load(), 1000);
 }
 
 TEST("a debugger that opens a trusted module by its name meets no file of its own")
