@@ -66,14 +66,14 @@ ReturnCode DosSuspendThread(uint32_t id);
 ReturnCode DosResumeThread(uint32_t id);
 ReturnCode DosSetPriority(PriorityScope scope, PriorityClass priorityClass, int32_t delta,
                           uint32_t id);
-// Id 0 waits for any thread and receives the id of the one that ended.
+// Id 0 waits for any thread that was started here, and receives the id of the one that ended.
 ReturnCode DosWaitThread(uint32_t* id, WaitOption option);
 ReturnCode DosSleep(uint32_t milliseconds);
 
 ReturnCode DosEnterCritSec();
 ReturnCode DosExitCritSec();
 
-// For the layer's own threads: who waits for any thread doesn't see the calling one.
+// For the layer's own threads that have windows: they don't wait for the user.
 void workUnseen();
 bool worksUnseen();
 

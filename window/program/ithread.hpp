@@ -154,6 +154,7 @@ public:
     virtual void sleep(unsigned long milliseconds);
     // The calling thread's windows answer nothing meanwhile: who sends them a message waits, too.
     virtual void waitFor(const IThread& thread);
+    // Threads of the standard library are joined by their own means.
     virtual void waitForAllThreads();
     virtual IThreadId waitForAnyThread();
     // On the main thread the process ends.

@@ -21,7 +21,7 @@ struct Thread
     int64_t waitsInHostSince;                // as interruptions have seen it, in milliseconds, or 0
     bool isInBlockingCall;                   // of the layer, which an interruption ends
 
-    // Of threads that the layer started.
+    // Of threads that the layer started; null for others.
     ThreadFunction function;
     void* argument;
     jmp_buf* startFrame; // also of others, while their exit hooks run
@@ -32,7 +32,7 @@ struct Thread
     uint64_t toldEnds;  // up to which end this thread knows
     uint32_t collector; // who has waited for the last thread of this very id
     bool waitsForAny;
-    bool isUnseen; // by who waits for any thread
+    bool isUnseen; // by the user
 
     // Of private mutex semaphores.
     uint32_t ownedMutexes;
@@ -67,7 +67,7 @@ extern uint64_t threadEndCount;
 extern FutexWord threadEnds;
 
 // A record with the lowest free id for a thread about to start, or null when there are too many.
-Thread* reserveThread();
+Thread* reserveThread(ThreadFunction function = nullptr, void* argument = nullptr);
 void releaseThread(Thread& thread);
 // From now on nobody can ask the calling thread to end, which it is doing already.
 void startLeaving(Thread& thread);

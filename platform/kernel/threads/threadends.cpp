@@ -1,4 +1,5 @@
-// Waiting for the end of threads.
+// Waiting for the end of threads. Who waits for any of them means those that the layer started: the
+// host's own may never end, and are joined by whoever started them.
 #include "platform/kernel/threads/blocking.h"
 #include "platform/kernel/threads/thread.h"
 
@@ -43,7 +44,7 @@ static bool canAnyEnd(const Thread& self)
 {
     for (uint32_t id = MAIN_THREAD + 1; id <= highestThreadId(); ++id) {
         const Thread* thread = findThread(id);
-        if (!thread || thread == &self || !thread->isRunning() || thread->isUnseen)
+        if (!thread || thread == &self || !thread->isRunning() || !thread->function)
             continue;
         bool isStuck = thread->waitsForAny && !nextEnded(*thread);
         if (!isStuck)
@@ -51,19 +52,6 @@ static bool canAnyEnd(const Thread& self)
     }
     return false;
 }
-
-void workUnseen()
-{
-    Thread& self = currentThread();
-    {
-        Locked lock(threadTableLock);
-        self.isUnseen = true;
-        ++threadEnds; // who saw it already looks again
-    }
-    futexWake(threadEnds, EVERYBODY);
-}
-
-bool worksUnseen() { return currentThread().isUnseen; }
 
 static ReturnCode waitForAny(uint32_t* id, WaitOption option)
 {

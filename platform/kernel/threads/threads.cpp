@@ -51,11 +51,9 @@ static bool start(Thread& thread, size_t stackSize)
 ReturnCode DosCreateThread(uint32_t* id, ThreadFunction function, void* argument, uint32_t,
                            uint32_t stackSize)
 {
-    Thread* thread = reserveThread();
+    Thread* thread = reserveThread(function, argument);
     if (!thread)
         return ERROR_SYSTEM_LIMIT;
-    thread->function = function;
-    thread->argument = argument;
     *id = thread->second.id;
     if (start(*thread, stackSize))
         return NO_ERROR;

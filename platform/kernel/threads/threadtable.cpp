@@ -45,7 +45,7 @@ static Thread* takeRecord(uint32_t id)
     return &thread;
 }
 
-Thread* reserveThread()
+Thread* reserveThread(ThreadFunction function, void* argument)
 {
     Locked lock(threadTableLock);
     uint32_t id = lowestFreeId;
@@ -55,6 +55,8 @@ Thread* reserveThread()
         return nullptr;
     lowestFreeId = id + 1;
     highestId = std::max(highestId, id);
+    threads[id].function = function;
+    threads[id].argument = argument;
     return takeRecord(id);
 }
 
@@ -68,7 +70,7 @@ void releaseThread(Thread& thread)
 {
     {
         Locked lock(threadTableLock);
-        if (!thread.isUnseen) {
+        if (thread.function) {
             thread.lastEnd = ++threadEndCount;
             thread.collector = 0;
         }
@@ -172,6 +174,9 @@ void loseOtherThreads()
 }
 
 uint32_t currentThreadId() { return currentThread().second.id; }
+
+void workUnseen() { currentThread().isUnseen = true; }
+bool worksUnseen() { return currentThread().isUnseen; }
 
 ThreadInfo* threadInfo(uint32_t id)
 {

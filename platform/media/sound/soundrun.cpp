@@ -1,5 +1,4 @@
 #include "platform/media/sound/soundrun.h"
-#include "platform/kernel/threads.h"
 #include <signal.h>
 
 thread_local constinit const SoundRun* SoundRun::current = nullptr;
@@ -11,7 +10,6 @@ SoundRun::SoundRun(size_t position, Work work, std::function<void()> whenEnded) 
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);
     thread = std::thread([this, work = std::move(work), whenEnded = std::move(whenEnded)] {
-        workUnseen();
         current = this;
         work(*this);
         if (leaveFor(State::ended))

@@ -1,5 +1,4 @@
 #include "platform/window/display/xclipboard.h"
-#include "platform/kernel/threads.h"
 #include "platform/window/display/xhost.h"
 #include "platform/window/display/xreply.h"
 #include <algorithm>
@@ -74,7 +73,6 @@ void XClipboard::serve(const xcb_selection_request_event_t& request)
 
 void XClipboard::answerAll()
 {
-    workUnseen();
     std::unique_lock guard(serving);
     while (!requests.empty()) {
         const xcb_selection_request_event_t request = requests.front();

@@ -1,5 +1,4 @@
 #include "platform/window/display/xdragtarget.h"
-#include "platform/kernel/threads.h"
 #include "platform/services/dragvisit.h"
 #include "platform/services/fileuris.h"
 #include "platform/window/display/xhost.h"
@@ -107,7 +106,6 @@ void XDragTarget::enter(const xcb_client_message_event_t& message)
                       : std::vector<xcb_atom_t>(words + 2, words + 5));
     ++guests;
     std::thread([this, visitor = guest] {
-        workUnseen();
         accompany(*visitor);
         --guests;
     }).detach();

@@ -1,7 +1,6 @@
 // The hidden thread that reads what the X server tells.
 #include "platform/graphics/look.h"
 #include "platform/kernel/programs.h"
-#include "platform/kernel/threads.h"
 #include "platform/window/display/xreply.h"
 #include "platform/window/display/xwindow.h"
 #include "platform/window/messages/peers.h"
@@ -21,7 +20,6 @@ static void leaveServer()
 
 void XHost::run()
 {
-    workUnseen();
     session.join();
     openKeyboard(); // slow, and nobody waits for it
     for (const auto& event : std::exchange(early, {}))

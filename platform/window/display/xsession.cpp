@@ -1,5 +1,4 @@
 #include "platform/window/display/xsession.h"
-#include "platform/kernel/threads.h"
 #include "platform/window/display/xhost.h"
 #include "platform/window/frames/sessionend.h"
 #include <X11/SM/SMlib.h>
@@ -18,10 +17,7 @@ void XSession::join()
 {
     if (!getenv("SESSION_MANAGER"))
         return;
-    std::thread([this] {
-        workUnseen();
-        open();
-    }).detach();
+    std::thread([this] { open(); }).detach();
 }
 
 void XSession::open()
@@ -114,7 +110,6 @@ void XSession::askFrames(bool mayAsk)
 {
     state = mayAsk ? ASKING : IDLE;
     std::thread([this, mayAsk] {
-        workUnseen();
         saveFrames();
         answer = !mayAsk || closeFrames() ? GOES : STAYS;
         host.presentSoon();

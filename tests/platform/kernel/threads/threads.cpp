@@ -123,12 +123,12 @@ TEST("waiting for any thread tells every end once, then that none is left")
     CHECK_EQUAL(DosWaitThread(&id, WAIT_UNTIL_ENDED), ERROR_INVALID_THREADID);
 }
 
-TEST("nobody waits for the layer's own threads")
+TEST("who waits for any thread doesn't wait for the host's own")
 {
     forgetEnds();
     Gate begun, gate;
     std::thread servant([&] {
-        workUnseen();
+        currentThreadId(); // has a record from now on
         begun.open();
         gate.await();
     });
