@@ -30,7 +30,7 @@ public:
     // The font that a presentation space draws with.
     explicit IFont(const IPresSpaceHandle& space);
     // For a face that isn't installed comes the one that the machine has for it, as Liberation Sans
-    // for Arial; for a name that it doesn't know, Courier.
+    // for Arial; for a name that it doesn't know, Courier. A size of 0 is the usual one.
     explicit IFont(const char* faceName, unsigned long pointSize = 0, Boolean nonPropOnly = false,
                    Boolean vectorOnly = false, const IPresSpaceHandle& space = {});
     IFont(const IFont& other);

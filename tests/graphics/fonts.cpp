@@ -14,8 +14,8 @@ TEST("a font is the nearest that the window system has")
         CHECK(font.name() == "Helv" && font.isBitmap());
         CHECK_EQUAL(font.fontMetrics()->sNominalPointSize / 10, sizes.pointSize());
     }
-    // Also in sizes that no list has, as windows show it.
-    for (const auto& [asked, size] : {std::pair{15, 15}, {36, 36}, {90, 90}, {3000, 999}})
+    // Also in sizes that no list has, as windows show it; 0 is the usual one.
+    for (const auto& [asked, size] : {std::pair{0, 10}, {15, 15}, {36, 36}, {90, 90}, {3000, 999}})
         CHECK_EQUAL(IFont("Tms Rmn", asked).fontMetrics()->sNominalPointSize / 10, size);
     CHECK_EQUAL(IFont("Arial", 10).name(), "Liberation Sans"); // what the machine has for it
     CHECK_EQUAL(IFont("Times New Roman", 10, false, true).name(), "Liberation Serif");

@@ -22,7 +22,7 @@ namespace graphics {
 namespace {
 
 constexpr int32_t systemFace = 1, systemPoints = 10; // what stands for an unknown font
-constexpr int32_t pointBits = 10; // of a match number, below the face
+constexpr int32_t pointBits = 10;                    // of a match number, below the face
 
 int32_t roundUp(FT_Pos value) { return static_cast<int32_t>((value + 63) >> 6); }
 
@@ -413,6 +413,12 @@ FontRequest requestFont(int32_t face, int32_t points, uint16_t selection)
     return {face, points, {em, em}, selection};
 }
 
+int32_t strikeSize(int64_t points)
+{
+    return points > 0 ? static_cast<int32_t>(std::min<int64_t>(points, largestPoints))
+                      : systemPoints;
+}
+
 FontRequest parseFontText(const char* text)
 {
     static constexpr std::pair<std::string_view, uint16_t> styles[] = {
@@ -424,7 +430,6 @@ FontRequest parseFontText(const char* text)
 
     int32_t points = 0;
     auto [end, error] = std::from_chars(text, text + strlen(text), points);
-    points = points > 0 ? std::min(points, largestPoints) : systemPoints;
     std::string_view name = end;
     if (name.starts_with('.'))
         name.remove_prefix(1);
@@ -438,7 +443,7 @@ FontRequest parseFontText(const char* text)
         }
 
     std::lock_guard guard(fontLock);
-    return requestFont(faceOrSystem(name), points, selection);
+    return requestFont(faceOrSystem(name), strikeSize(points), selection);
 }
 
 // Scalable fonts come in the size wanted, if one is.

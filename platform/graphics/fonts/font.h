@@ -122,6 +122,8 @@ inline constexpr int32_t largestPoints = 999;
 int32_t matchOf(int32_t face, int32_t points);
 // A strike or, with 0 points, the scalable font of a face.
 FontRequest requestFont(int32_t face, int32_t points, uint16_t selection);
+// In which size a strike comes that a program wants in so many points; 0 means the usual one.
+int32_t strikeSize(int64_t points);
 // What a font parameter's text means: the size in points, the face, styles as in
 // "12.Helv.Bold.Italic". What is missing or unknown is as in the system font.
 FontRequest parseFontText(const char* text);

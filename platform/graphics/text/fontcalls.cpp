@@ -75,8 +75,7 @@ bool hasFontFor(const char* name, uint16_t selection)
 void queryFontInSize(const char* face, uint32_t points, FontMetrics* metrics)
 {
     std::unique_lock guard(fontLock);
-    const auto size = static_cast<int32_t>(std::clamp(points, 1u, uint32_t{largestPoints}));
-    const FontRequest request = requestFont(findFace(face), size, 0);
+    const FontRequest request = requestFont(findFace(face), strikeSize(points), 0);
     guard.unlock();
     *metrics = Font::find(request)->metrics();
 }
