@@ -33,6 +33,7 @@ inline constexpr Script SCRIPTS[] = {
     {0xE80, 0xEFF, false},   // Lao
     {0xF00, 0xFFF, false},   // Tibetan
     {0x1000, 0x109F, false}, // Burmese
+    {0x1100, 0x11FF, false}, // Korean letters, which make syllables
     {0x1700, 0x177F},        // of the Philippines
     {0x1780, 0x17FF, false}, // Khmer
     {0x1800, 0x18AF},        // Mongolian
@@ -40,10 +41,12 @@ inline constexpr Script SCRIPTS[] = {
     {0x1950, 0x1AAF, false}, // of the Tai, and Buginese
     {0x1B00, 0x1B7F, false}, // Balinese
     {0x1B80, 0x1C4F},        // Sundanese, Batak, Lepcha
-    {0xA800, 0xA97F},        // smaller ones of India
+    {0xA800, 0xA95F},        // smaller ones of India
+    {0xA960, 0xA97F, false}, // old Korean
     {0xA980, 0xA9DF, false}, // Javanese
     {0xAA00, 0xAA5F},        // Cham
     {0xABC0, 0xABFF},        // Meetei
+    {0xD7B0, 0xD7FF, false}, // old Korean
     {0x10D00, 0x10D3F},      // Rohingya
     {0x11000, 0x11FFF},      // older ones of India
     {0x1E900, 0x1E95F},      // Adlam
