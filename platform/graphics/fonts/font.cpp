@@ -32,6 +32,13 @@ auto keyOf(const FontRequest& r)
     return std::tuple(r.face, r.points, r.em.cx, r.em.cy, r.selection);
 }
 
+// Needs the fonts' lock.
+auto& keptFonts()
+{
+    static auto& fonts = *new std::map<decltype(keyOf(FontRequest())), std::shared_ptr<const Font>>;
+    return fonts;
+}
+
 bool hasInk(char32_t character) { return character > ' ' && !isUnseen(character); }
 
 struct GlyphInFile
@@ -141,8 +148,8 @@ int32_t fontResolution()
 std::shared_ptr<const Font> Font::find(const FontRequest& request)
 {
     constexpr size_t many = 200;
-    static auto& fonts = *new std::map<decltype(keyOf(request)), std::shared_ptr<const Font>>;
     std::lock_guard guard(fontLock);
+    auto& fonts = keptFonts();
     if (const auto known = fonts.find(keyOf(request)); known != fonts.end())
         return known->second;
     if (fonts.size() >= many)
@@ -186,27 +193,24 @@ Font::~Font()
         delete glyph;
 }
 
-// Of those in words that are kept, so that they take some 2 MB with their pels.
-size_t Font::mostLetters() const
-{
-    constexpr int32_t room = 1 << 21, forEach = 100;
-    return static_cast<size_t>(room /
-                               (forEach + (keepsMasks() ? request.em.cx * request.em.cy : 0)));
-}
-
-// Whoever draws a word holds it, so all of them can go when there are too many.
+// Whoever draws a word holds it, so those of all fonts can go when they take too much memory.
 std::shared_ptr<const Glyph> Font::word(const std::u32string& letters) const
 {
+    constexpr size_t most = 1 << 23, forEach = 100;
+    static size_t used = 0;
     ShapeWord* const shape = shapingServices();
     if (!shape)
         return nullptr;
     std::lock_guard guard(fontLock);
     if (const auto known = words.find(letters); known != words.end())
         return known->second;
-    lettersInWords += letters.size();
-    if (lettersInWords > mostLetters()) {
-        words.clear();
-        lettersInWords = letters.size();
+    const int32_t pels = keepsMasks() ? request.em.cx * request.em.cy : 0;
+    const size_t size = letters.size() * (forEach + static_cast<size_t>(pels));
+    used += size;
+    if (used > most) {
+        for (const auto& [key, font] : keptFonts())
+            font->words.clear();
+        used = size;
     }
     return words[letters] = makeWord(request, letters, shape);
 }

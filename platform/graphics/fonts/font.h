@@ -101,7 +101,6 @@ private:
     const GlyphMask& makeMask(const Glyph& glyph, Rendering rendering) const;
     const Glyph& enterGlyph(char32_t character) const;                 // needs the fonts' lock
     GlyphMask drawMask(const Glyph& glyph, Rendering rendering) const; // needs it, too
-    size_t mostLetters() const;
     void measure(Glyph& glyph) const;
     void measure();
     void measureLetters();
@@ -112,7 +111,6 @@ private:
     mutable std::atomic<const Glyph*> common[0x250]{};
     mutable std::unordered_map<char32_t, const Glyph*> rare;
     mutable std::unordered_map<std::u32string, std::shared_ptr<const Glyph>> words;
-    mutable size_t lettersInWords = 0;
 };
 
 inline constexpr int32_t largestEm = 2000;
