@@ -28,36 +28,41 @@ static std::uint32_t drawTextFlags(const IStaticText& control)
 }
 
 namespace {
-struct TextColors
+struct TextLook
 {
-    std::int32_t foreground, background;
-    bool isOpaque;
+    std::int32_t foreground, background, lineHeight;
 };
+
+// Letters may reach into the lines beside theirs, so all grounds come before them.
+enum class Layer { none, ground, letters };
 }
 
-static void fillBehind(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
-                       const TextColors& colors, std::uint32_t flags)
+static void fill(SpaceHandle space, PelRect extent, const TextLook& look)
 {
-    if (!colors.isOpaque)
-        return;
-    WinDrawText(space, length, text, &area, colors.foreground, colors.background,
-                flags | TEXT_MEASURE);
-    WinFillRect(space, &area, colors.background);
+    const std::int32_t spare = look.lineHeight - (extent.top - extent.bottom); // of a high line
+    extent.top += spare / 2;
+    extent.bottom = extent.top - look.lineHeight;
+    WinFillRect(space, &extent, look.background);
 }
 
-// Answers how much of the text the line took.
+// Answers how much of the text the line takes.
 static std::int32_t drawLine(SpaceHandle space, const char* text, std::int32_t length, PelRect area,
-                             const TextColors& colors, std::uint32_t flags)
+                             const TextLook& look, std::uint32_t flags, Layer layer)
 {
-    fillBehind(space, text, length, area, colors, flags);
-    return WinDrawText(space, length, text, &area, colors.foreground, colors.background, flags);
+    if (layer == Layer::letters)
+        return WinDrawText(space, length, text, &area, look.foreground, look.background, flags);
+    const std::int32_t taken = WinDrawText(space, length, text, &area, look.foreground,
+                                           look.background, flags | TEXT_MEASURE);
+    if (layer == Layer::ground)
+        fill(space, area, look);
+    return taken;
 }
 
 static constexpr std::uint32_t CLASSIC_ARABIC = 864; // code page
 
 static std::int32_t drawArabicLine(SpaceHandle space, const IString& text, std::int32_t start,
-                                   const PelRect& area, const TextColors& colors,
-                                   std::uint32_t flags)
+                                   const PelRect& area, const TextLook& look, std::uint32_t flags,
+                                   Layer layer)
 {
     const char* const characters = text;
     PelRect extent = area;
@@ -69,7 +74,7 @@ static std::int32_t drawArabicLine(SpaceHandle space, const IString& text, std::
     const bool endsInBreak = last + 1 < static_cast<std::int32_t>(text.length()) &&
                              characters[last] == ' ' && !isKeptBlank(text, last, isAsRead);
     const IString line = IString(characters + start, length - endsInBreak).stripTrailing("\r\n");
-    drawLine(space, line, line.length(), area, colors, flags & ~TEXT_WORDBREAK);
+    drawLine(space, line, line.length(), area, look, flags & ~TEXT_WORDBREAK, layer);
     return length;
 }
 
@@ -80,32 +85,46 @@ void IStaticTextHandler::drawText(const IStaticText& control, const IPresSpaceHa
     if (text.length() == 0)
         return;
     const std::uint32_t flags = drawTextFlags(control);
-    const TextColors colors = {
+    TextLook look = {
         static_cast<std::int32_t>(control.foregroundColor().asRGBLong()),
         static_cast<std::int32_t>(control.backgroundColor().asRGBLong()),
-        behind == Behind::filled,
+        static_cast<std::int32_t>(control.characterSize().height()),
     };
     const bool hasLines = flags & TEXT_WORDBREAK && !(flags & (TEXT_VCENTER | TEXT_BOTTOM));
     const bool isArabic = hasLines && WinQueryCp(QUEUE_CURRENT) == CLASSIC_ARABIC;
     const char* const characters = text;
-    const std::int32_t length = text.length(), lineHeight = control.characterSize().height();
-    PelRect area = control.textArea().asRECTL();
-    if (!(flags & (TEXT_WORDBREAK | TEXT_BOTTOM)) && area.top - area.bottom < 2 * lineHeight) {
+    const std::int32_t length = text.length();
+    const PelRect area = control.textArea().asRECTL();
+    if (!(flags & (TEXT_WORDBREAK | TEXT_BOTTOM)) && area.top - area.bottom < 2 * look.lineHeight) {
         // A label stands on one line with the control beside it.
-        fillBehind(space, text, length, area, colors, flags | TEXT_VCENTER);
-        drawLabel(space, area, text, colors.foreground, flags);
+        if (behind == Behind::filled)
+            drawLine(space, text, length, area, look, flags | TEXT_VCENTER, Layer::ground);
+        drawLabel(space, area, text, look.foreground, flags);
         return;
     }
     const std::uint32_t bidi = querySpaceBidi(space);
-    std::int32_t drawn = 0;
-    do {
-        if (hasLines && (!drawn || characters[drawn - 1] == '\n'))
-            setSpaceBidi(space, bidiOfRows(characters + drawn, bidi));
-        drawn += isArabic
-                     ? drawArabicLine(space, text, drawn, area, colors, flags)
-                     : drawLine(space, characters + drawn, length - drawn, area, colors, flags);
-        area.top -= lineHeight;
-    } while (hasLines && area.top > area.bottom && drawn < length);
+    const std::uint32_t lineFlags = flags | (hasLines ? +TEXT_VCENTER : 0u);
+    const auto drawLines = [&](Layer layer) {
+        PelRect place = area;
+        std::int32_t drawn = 0, count = 0;
+        do {
+            if (hasLines)
+                place.bottom = place.top - look.lineHeight;
+            if (hasLines && (!drawn || characters[drawn - 1] == '\n'))
+                setSpaceBidi(space, bidiOfRows(characters + drawn, bidi));
+            drawn += isArabic ? drawArabicLine(space, text, drawn, place, look, lineFlags, layer)
+                              : drawLine(space, characters + drawn, length - drawn, place, look,
+                                         lineFlags, layer);
+            place.top -= look.lineHeight;
+            ++count;
+        } while (hasLines && place.top > area.bottom && drawn < length);
+        return count;
+    };
+    if (hasLines && needsHighRows(characters))
+        look.lineHeight = rowHeightIn(space, text, area.top - area.bottom, drawLines(Layer::none));
+    if (behind == Behind::filled)
+        drawLines(Layer::ground);
+    drawLines(Layer::letters);
 }
 
 IBase::Boolean IStaticTextHandler::paintWindow(IPaintEvent& event)

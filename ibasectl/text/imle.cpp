@@ -157,7 +157,8 @@ unsigned long IMultiLineEdit::editRegionHeight() const { return editRegion(*this
 
 unsigned long IMultiLineEdit::numberOfVisibleLines() const
 {
-    return editRegionHeight() / font().maxCharHeight();
+    const unsigned long height = sendEvent(MLM_QUERYLINEHEIGHT);
+    return height ? editRegionHeight() / height : 0;
 }
 
 // ---- Look

@@ -31,6 +31,8 @@ bool setSpaceBidi(SpaceHandle space, uint32_t attributes);
 // For all rows of a line that is too long for one: they have its direction, whatever letter they
 // begin with.
 uint32_t bidiOfRows(const char* line, uint32_t attributes);
+// Whether the text has letters so high that its rows need more room than plain ones.
+bool needsHighRows(std::string_view text);
 LAYER_CALLS_END
 
 namespace graphics {

@@ -36,6 +36,8 @@ struct WindowPlace
     PelPoint origin{};           // the window's lower left pel, from the surface's lower left
     pixman_region32_t visible{}; // in the surface's coordinates
 
+    PelSize size{}; // of the window, set before the space is opened: letters stay inside it
+
     // The whole screen, where each window has a surface of its own, is the places of these windows
     // seen from the screen's corner, the lowest first. Set before the space is opened.
     std::vector<std::shared_ptr<WindowPlace>> parts;

@@ -26,6 +26,10 @@ void drawLibraryPicture(SpaceHandle space, const PelRect& place, BitmapHandle bi
 // are DrawTextFlag bits.
 void drawLabel(SpaceHandle space, const PelRect& place, const char* text, int32_t color,
                uint32_t flags = 0);
+// From one row of text to the next.
+int32_t rowHeight(SpaceHandle space, bool needsHighRows);
+// The same where all rows of a text have to find room.
+int32_t rowHeightIn(SpaceHandle space, const char* text, int32_t room, int32_t rows);
 // Between the two, so many percent of the way to the other.
 int32_t mixColors(int32_t one, int32_t other, int32_t percent);
 // From 0 to 100, as the eye sees it.

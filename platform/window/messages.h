@@ -222,6 +222,7 @@ enum EditMessage : uint32_t {
     MLM_ENABLEREFRESH,
     MLM_DISABLEREFRESH,
     MLM_JOINCHANGES, // lo: from now on. Reports the changes up to its end as one
+    MLM_QUERYLINEHEIGHT,
 };
 
 // Spin buttons.

@@ -19,8 +19,9 @@ void drawText(SpaceHandle space, const PelRect& place, const std::string& text, 
     const std::vector<LabelRow> rows =
         flags & TEXT_WORDBREAK ? rowsOfLabel(space, text, widthOf(place), flags & TEXT_MNEMONIC)
                                : std::vector<LabelRow>{{text, querySpaceBidi(space)}};
-    const int32_t lineHeight = labelSize(space, "").cy;
-    const int32_t spare = heightOf(place) - static_cast<int32_t>(rows.size()) * lineHeight;
+    const auto count = static_cast<int32_t>(rows.size());
+    const int32_t lineHeight = rowHeightIn(space, text.c_str(), heightOf(place), count);
+    const int32_t spare = heightOf(place) - count * lineHeight;
     int32_t top = place.top;
     if (flags & TEXT_VCENTER)
         top -= std::max(spare, 0) / 2;
@@ -54,7 +55,7 @@ void paintGroupBox(WindowHandle window, SpaceHandle space, const PelRect& place)
     const int32_t color = textColor(window, SYSCLR_STATIC_TEXT, ground);
     const std::string text = textOf(window);
     const PelSize label = labelSize(space, text.c_str(), TEXT_MNEMONIC);
-    const int32_t lineHeight = labelSize(space, "").cy;
+    const int32_t lineHeight = rowHeight(space, needsHighRows(text));
     const int32_t radius = scaled(4), gap = scaled(4);
     const int32_t free = place.right - place.left - label.cx;
     const int32_t indent = std::clamp(free - gap, gap, scaled(10)); // less in a narrow box

@@ -364,6 +364,7 @@ int32_t insert(WindowHandle window, int32_t where, const char* text)
         return LIST_ERROR;
     if (list.items.empty() && !list.itemHeight && hasStyle(window, LS_OWNERDRAW))
         askForHeight(window);
+    list.noteLetters(own);
     moveTop(window, index, 1);
     list.items.insert(list.items.begin() + std::min(index, list.count()), new Item{.text = own});
     // Cursor and anchor stay on their items, but on the first one only if it is selected: else
@@ -397,6 +398,7 @@ bool setText(WindowHandle window, Item* item, const char* text)
         return fail(WINERR_NOT_FOUND);
     item->text = text ? text : "";
     item->width = -1;
+    dataOf<ListBox>(window).noteLetters(item->text);
     redraw(window);
     return true;
 }

@@ -15,7 +15,7 @@ int32_t rowHeight(WindowHandle window)
 {
     ListBox& list = dataOf<ListBox>(window);
     if (!list.fontHeight)
-        list.fontHeight = std::max(labelSize(WindowSpace(window), "").cy, 1);
+        list.fontHeight = ::rowHeight(WindowSpace(window), list.needsHighRows);
     return list.itemHeight ? list.itemHeight : list.fontHeight;
 }
 

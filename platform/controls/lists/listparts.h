@@ -26,7 +26,8 @@ struct ListBox : ControlData
     bool isCursorSought = false;    // to be in sight at the first painting
     int32_t itemHeight = 0;         // 0: the font's
     int32_t fontHeight = 0;         // 0: not measured yet
-    int32_t shift = 0;              // of the texts to the left
+    bool needsHighRows = false;
+    int32_t shift = 0; // of the texts to the left
     WindowHandle vertical = 0, horizontal = 0;
     bool isDragging = false; // with the mouse, since a press
     bool isHeld = false;     // the selection, which may be dragged away
@@ -37,11 +38,20 @@ struct ListBox : ControlData
     {
         return index >= 0 && index < count() ? items[static_cast<size_t>(index)] : nullptr;
     }
+    void noteLetters(const std::string& text)
+    {
+        if (!needsHighRows && ::needsHighRows(text)) {
+            needsHighRows = true;
+            fontHeight = 0;
+        }
+    }
     bool hasSelection() const { return std::ranges::any_of(items, &Item::isSelected); }
     void removeAll()
     {
         for (Item* item : std::exchange(items, {}))
             delete item;
+        if (std::exchange(needsHighRows, false))
+            fontHeight = 0;
     }
 };
 

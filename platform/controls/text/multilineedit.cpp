@@ -334,6 +334,8 @@ std::optional<MessageWord> useStateMessage(WindowHandle window, uint32_t message
     case MLM_JOINCHANGES:
         joinChanges(window, lowHalf(p1));
         return 1;
+    case MLM_QUERYLINEHEIGHT:
+        return static_cast<MessageWord>(Ruler(window).lineHeight());
     }
     return {};
 }
@@ -344,6 +346,7 @@ void create(WindowHandle window, const Creation& creation)
     edit.vertical = makeScrollBar(window, true, hearBar);
     edit.horizontal = makeScrollBar(window, false, hearBar);
     edit.edited.text = edit.kept(creation.text ? creation.text : "");
+    edit.needsHighRows = needsHighRows(edit.edited.text);
     edit.laidWidth = UNKNOWN;
 }
 

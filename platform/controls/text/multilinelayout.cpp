@@ -18,7 +18,7 @@ void selectFont(WindowHandle window, SpaceHandle space)
 int32_t Ruler::lineHeight()
 {
     if (edit.lineHeight == UNKNOWN)
-        edit.lineHeight = std::max(labelSize(space(), "").cy, 1);
+        edit.lineHeight = rowHeight(space(), edit.needsHighRows);
     return edit.lineHeight;
 }
 

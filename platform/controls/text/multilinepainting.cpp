@@ -60,7 +60,7 @@ static void drawText(WindowHandle window, SpaceHandle space, size_t row, const P
         const std::string_view seen = ruler.seenPart(run, bidi, place.right - runPlace.left);
         if (runPlace.left < place.right)
             WinDrawText(space, static_cast<int32_t>(seen.size()), seen.data(), &runPlace, color, 0,
-                        0);
+                        TEXT_VCENTER);
         if (seen.size() < run.size())
             return;
         x += ruler.widthOf(run, bidi);

@@ -73,6 +73,7 @@ struct MultiLineEdit : TextField
     std::optional<FontAttributes> font; // set by message
     CharacterWidths widths;             // in the font
     int32_t lineHeight = UNKNOWN;
+    bool needsHighRows = false;
     int32_t tabStop = 0; // 0: eight blanks
 
     TextRows rows;

@@ -29,9 +29,23 @@ static void keepWidest(WindowHandle window, const TextRows::Change& rows)
     }
 }
 
+// Rows that are higher stay so until all of the text gives way.
+static void noteLetters(WindowHandle window, size_t position, size_t added)
+{
+    MultiLineEdit& edit = editOf(window);
+    const std::string_view text = edit.edited.text;
+    const bool wasHigh = edit.needsHighRows && added < text.size();
+    const bool isHigh = wasHigh || needsHighRows(text.substr(position, added));
+    if (std::exchange(edit.needsHighRows, isHigh) == isHigh)
+        return;
+    edit.lineHeight = UNKNOWN;
+    show(window);
+}
+
 static void noteChange(WindowHandle window, size_t position, size_t removed, size_t added)
 {
     MultiLineEdit& edit = editOf(window);
+    noteLetters(window, position, added);
     Ruler ruler(window);
     const TextRows::Change rows =
         edit.rows.change(edit.edited.text, position, removed, added, ruler.advance());

@@ -193,6 +193,13 @@ Font::~Font()
         delete glyph;
 }
 
+std::shared_ptr<const Font> Font::lowered(int32_t emHeight) const
+{
+    FontRequest lower = request;
+    lower.em.cy = std::max(emHeight, 1);
+    return find(lower);
+}
+
 // Whoever draws a word holds it, so those of all fonts can go when they take too much memory.
 std::shared_ptr<const Glyph> Font::word(const std::u32string& letters) const
 {
@@ -276,6 +283,12 @@ GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering, const PelRect
     std::lock_guard guard(fontLock);
     return glyph.word ? drawWord(request, glyph, rendering, nullptr, view)
                       : drawMask(glyph, rendering);
+}
+
+PelRect Font::inkOf(const Glyph& glyph) const
+{
+    return keepsMasks() ? placeOf(mask(glyph, Rendering::smooth))
+                        : placeOf(freshMask(glyph, Rendering::smooth, {}));
 }
 
 GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const

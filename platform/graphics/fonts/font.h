@@ -57,6 +57,8 @@ public:
     static std::shared_ptr<const Font> find(const FontRequest& request);
     // What is known of a font without measuring it: name, kind, size and number.
     static FontMetrics describe(const FontRequest& request);
+    // With letters as wide as these, and less high.
+    std::shared_ptr<const Font> lowered(int32_t emHeight) const;
 
     ~Font();
     Font(const Font&) = delete;
@@ -89,6 +91,8 @@ public:
     // Of a word it has only what lies in the view, which counts from the word's origin. In an empty
     // one it has no pels, and only tells the place.
     GlyphMask freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const;
+    // Where its mask has pels.
+    PelRect inkOf(const Glyph& glyph) const;
     // For turned and slanted text; nobody keeps these. The change may shift by a part of a pel.
     GlyphMask transformed(const Glyph& glyph, const Transform& change, Rendering rendering,
                           const PelRect& view) const;

@@ -70,6 +70,16 @@ constexpr const Script* scriptOf(char32_t letter)
     return next != SCRIPTS && letter <= next[-1].last ? &next[-1] : nullptr;
 }
 
+// Those whose rows would run into each other if they were no higher than plain ones.
+constexpr bool needsHighRow(char32_t letter)
+{
+    return (letter >= 0xC00 && letter < 0xD00) ||   // Telugu, Kannada
+           (letter >= 0xF00 && letter < 0x10A0) ||  // Tibetan, Burmese
+           (letter >= 0x1780 && letter < 0x1800) || // Khmer
+           (letter >= 0x1B00 && letter < 0x1B80) || // Balinese
+           (letter >= 0xA980 && letter < 0xA9E0);   // Javanese
+}
+
 // Digits and punctuation of Arabic stand alone: fonts don't join them, and programs choose digits.
 constexpr bool isJoined(char32_t letter)
 {

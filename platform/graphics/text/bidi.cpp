@@ -1,4 +1,5 @@
 #include "platform/graphics/bidi.h"
+#include "platform/graphics/fonts/scripts.h"
 #include "platform/graphics/letters.h"
 #include "platform/graphics/spaces/space.h"
 #include "platform/graphics/text/words.h"
@@ -37,35 +38,36 @@ static bool isArranged(char32_t character)
            joinsOthers(character);
 }
 
-// Whether that is so for any of the 64 characters whose UTF-8 begins with these two bytes. Most
-// text needs no closer look.
-static bool mayBeArranged(unsigned char first, unsigned char second)
+// Whether the text has one that is wanted. Most text needs no closer look: it is known of each 64
+// characters whose UTF-8 begins with the same two bytes whether any of them is.
+template <bool (*isWanted)(char32_t)>
+static bool hasAny(std::string_view text)
 {
+    constexpr unsigned char firstLeading = 0xC2; // those below are ASCII or go on with a character
     constexpr unsigned char ofThree = 0xE0, ofFour = 0xF0;
     static const std::bitset<0x400> blocks = [] {
         std::bitset<0x400> all;
         for (char32_t character = 0; character < 0x10000; ++character)
-            if (isArranged(character))
+            if (isWanted(character))
                 all.set(character >> 6);
         return all;
     }();
-    return first >= ofFour ||
-           blocks[first < ofThree ? first & 0x1F : (first & 0xF) << 6 | (second & 0x3F)];
-}
-
-bool hasLettersBeyondAscii(std::string_view text)
-{
-    constexpr unsigned char firstLeading = 0xC2; // those below are ASCII or go on with a character
+    const auto mayBegin = [](unsigned char first, unsigned char second) {
+        return first >= ofFour ||
+               blocks[first < ofThree ? first & 0x1F : (first & 0xF) << 6 | (second & 0x3F)];
+    };
     for (const bool isInBlocks = isUtf8(); !text.empty();) {
         const auto byte = static_cast<unsigned char>(text[0]);
         const auto next = static_cast<unsigned char>(text.size() > 1 ? text[1] : 0);
-        if (isInBlocks && (byte < firstLeading || !mayBeArranged(byte, next)))
+        if (isInBlocks && (byte < firstLeading || !mayBegin(byte, next)))
             text.remove_prefix(1);
-        else if (isArranged(takeCharacter(text)))
+        else if (isWanted(takeCharacter(text)))
             return true;
     }
     return false;
 }
+
+bool hasLettersBeyondAscii(std::string_view text) { return hasAny<isArranged>(text); }
 
 bool beginsAtRight(std::string_view line)
 {
@@ -155,4 +157,9 @@ std::vector<DrawnCharacter> inDrawnOrder(std::string_view text, uint32_t attribu
     return drawn;
 }
 
+}
+
+bool needsHighRows(std::string_view text)
+{
+    return graphics::hasLettersToArrange(text) && graphics::hasAny<graphics::needsHighRow>(text);
 }

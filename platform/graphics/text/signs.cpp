@@ -4,23 +4,17 @@
 
 namespace graphics {
 
-static PelRect inkOf(const Font& font, const Glyph& glyph)
-{
-    return font.keepsMasks() ? placeOf(font.mask(glyph, Rendering::smooth))
-                             : placeOf(font.freshMask(glyph, Rendering::smooth, {}));
-}
-
 std::vector<PlacedGlyph> placeSigns(const Font& font, const PlacedGlyph& letter,
                                     const std::vector<const Glyph*>& signs)
 {
     constexpr char32_t holam = 0x5B9; // stands at the left
-    const PelRect body = moved(inkOf(font, *letter.glyph), letter.at);
+    const PelRect body = moved(font.inkOf(*letter.glyph), letter.at);
     std::vector<PlacedGlyph> placed;
     std::vector<size_t> above;
     const int32_t gap = std::max(font.height() / 20, 1);
     int32_t top = body.top;
     for (const Glyph* sign : signs) {
-        const PelRect ink = inkOf(font, *sign);
+        const PelRect ink = font.inkOf(*sign);
         const int32_t room = body.right - body.left - (ink.right - ink.left);
         PelPoint at = {body.left - ink.left + (sign->character == holam ? 0 : room / 2), 0};
         const bool isSmallLetter = sign->character >= 0x363 && sign->character < 0x370;

@@ -383,6 +383,14 @@ PelRect TextLine::box() const
     return box;
 }
 
+PelRect TextLine::ink() const
+{
+    PelRect ink{};
+    walk(*this,
+         [&](const Glyph& glyph, PelPoint at) { ink = around(ink, moved(font.inkOf(glyph), at)); });
+    return ink;
+}
+
 // Letters that stood at whole pels would dance on a slanting line, and run together.
 static Transform withPartOfPel(const Transform& turn, Vector place)
 {

@@ -27,8 +27,14 @@ struct TextLine
     size_t underscored = text.npos; // the character there
     bool isOrdered = needsOrder(text, bidi);
 
+    TextLine in(const Font& other) const
+    {
+        return {other, text, bidi, direction, strokes, underscored, isOrdered};
+    }
     // All cells of the characters; an empty text still has its height.
     PelRect box() const;
+    // Where its letters have pels.
+    PelRect ink() const;
     // Where following text would start.
     PelPoint end() const;
     // Of horizontal text, in the order of reading.

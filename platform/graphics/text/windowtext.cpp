@@ -130,6 +130,37 @@ PelPoint placeText(const PelRect& rectangle, PelSize size, uint32_t flags)
     return at;
 }
 
+// Where the letters of a row may lie. What is left of a higher place is theirs; else there are rows
+// beside it, which leave them some room if they don't need it for letters as high.
+PelRect roomOf(const Space& space, const PelRect& place, const PelRect& row, std::string_view text)
+{
+    if (heightOf(place) > heightOf(row) || needsHighRows(text))
+        return place;
+    PelRect room = withReach(row, heightOf(row));
+    const int32_t windowTop = space.place ? space.place->size.cy : room.top;
+    if (row.bottom >= 0 && row.top <= windowTop) { // else it is cut anyway
+        room.bottom = std::max(room.bottom, 0);
+        room.top = std::min(room.top, windowTop);
+    }
+    return room;
+}
+
+// Letters that are too high for their room are made lower. Feet count more than heads: dots below
+// letters make others of them.
+void drawInside(Space& space, const PelRect& room, const TextLine& line, PelPoint start,
+                const TextPaint& paint)
+{
+    const PelRect ink = moved(line.ink(), start);
+    const int32_t emHeight = line.font.metrics().lEmHeight;
+    if (heightOf(ink) > heightOf(room) && emHeight > 1) {
+        const int32_t fitting = emHeight * heightOf(room) / heightOf(ink);
+        const auto lower = line.font.lowered(std::min(emHeight - 1, fitting));
+        return drawInside(space, room, line.in(*lower), start, paint);
+    }
+    start.y += std::max(std::min(room.top - ink.top, 0), room.bottom - ink.bottom);
+    drawText(space, line, start, {}, paint);
+}
+
 }
 
 bool WinFillRect(SpaceHandle handle, const PelRect* rectangle, int32_t color)
@@ -203,8 +234,17 @@ int32_t WinDrawText(SpaceHandle handle, int32_t count, const char* text, PelRect
     paint.isHalftone = flags & TEXT_HALFTONE;
     const PelRect row = {place.left, at.y, place.right, at.y + size.cy};
     const bool isWhole = place.bottom <= row.bottom && place.top >= row.top;
-    const PelRect room = line.isOrdered && isWhole ? around(place, withReach(row, size.cy)) : place;
-    paint.clip = std::span(&room, 1);
-    drawText(*space, line, {at.x, at.y + font.descent()}, {}, paint);
+    const PelRect reach = withReach(row, size.cy);
+    const PelRect clip = line.isOrdered && isWhole ? around(place, reach) : place;
+    paint.clip = std::span(&clip, 1);
+    const PelPoint start = {at.x, at.y + font.descent()};
+    if (line.isOrdered && isWhole && flags & TEXT_VCENTER) {
+        const PelRect room = roomOf(*space, place, row, line.text);
+        if (heightOf(room) < heightOf(reach)) {
+            drawInside(*space, room, line, start, paint);
+            return used;
+        }
+    }
+    drawText(*space, line, start, {}, paint);
     return used;
 }

@@ -75,7 +75,8 @@ struct Lines
     int32_t width = 0, lineHeight;
 
     Lines(SpaceHandle space, const char* text, int32_t widest)
-        : rows(rowsOfLabel(space, text, widest)), lineHeight(labelSize(space, "").cy + scaled(3))
+        : rows(rowsOfLabel(space, text, widest)),
+          lineHeight(rowHeight(space, needsHighRows(text)) + scaled(3))
     {
         if (rows.empty())
             rows.emplace_back();

@@ -235,6 +235,20 @@ PelSize labelSize(SpaceHandle space, const char* text, uint32_t flags)
     return sizeOf(extent);
 }
 
+int32_t rowHeight(SpaceHandle space, bool needsHighRows)
+{
+    FontMetrics font{};
+    GpiQueryFontMetrics(space, sizeof font, &font);
+    return std::max({font.lMaxBaselineExt, needsHighRows ? font.lEmHeight * 8 / 5 : 0, 1});
+}
+
+int32_t rowHeightIn(SpaceHandle space, const char* text, int32_t room, int32_t rows)
+{
+    const int32_t usual = rowHeight(space, false);
+    return rows > 1 && needsHighRows(text) ? std::clamp(room / rows, usual, rowHeight(space, true))
+                                           : usual;
+}
+
 std::vector<LabelRow> rowsOfLabel(SpaceHandle space, std::string_view text, int32_t width,
                                   uint32_t flags)
 {

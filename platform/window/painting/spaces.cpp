@@ -164,6 +164,7 @@ bool hasOpenSpaces() { return !openSpaces().empty(); }
 SpaceHandle openWindowSpace(const Window& window, const Area* limit)
 {
     auto place = std::make_shared<WindowPlace>();
+    place->size = window.size;
     const uint32_t clipStyle = window.queue ? window.style & CLIP_STYLES : 0;
     put(*place, placementOf(window, clipStyle));
     place->isPainted = window.painting > 0;

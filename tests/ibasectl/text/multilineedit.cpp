@@ -243,6 +243,10 @@ TEST("lines are as high as the font, and as wide as the window or the region giv
         CHECK_EQUAL(f.edit.numberOfVisibleLines(),
                     f.edit.editRegionHeight() / font.maxCharHeight());
     }
+    const unsigned long plain = f.edit.numberOfVisibleLines();
+    CHECK(f.edit.setText("\u1019\u103C\u102D\u102F\u1037").numberOfVisibleLines() <
+          plain); // high letters
+    CHECK_EQUAL(f.edit.setText("plain").numberOfVisibleLines(), plain);
     const unsigned long width = f.edit.editRegionWidth();
     CHECK(width > 200 && width < 300);
     f.edit.setEditRegion({90, 80});

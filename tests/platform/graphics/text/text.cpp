@@ -559,6 +559,37 @@ TEST("letters join as their font has it, in every style and direction")
         }
 }
 
+// Dots below a letter make another one of it.
+TEST("letters higher than a row are seen whole in a place for one, also their dots")
+{
+    constexpr int32_t width = 200;
+    const auto partsIn = [](int32_t height, const FontMetrics& font, const char* word) {
+        Sheet sheet(width, height, 24);
+        sheet.fill({0, 0, width, height}, 0xFFFFFF);
+        useFont(sheet, font);
+        PelRect place{0, 0, width, height};
+        WinDrawText(sheet, -1, word, &place, 0, 0, TEXT_VCENTER);
+        int32_t parts = 0;
+        bool wasEmpty = true;
+        for (int32_t y = 0; y < height; ++y) {
+            const bool isEmpty = sheet.count(0xFFFFFF, {0, y, width, y + 1}) == width;
+            parts += wasEmpty && !isEmpty;
+            wasEmpty = isEmpty;
+        }
+        return parts;
+    };
+    for (const FontMetrics& font : fontsOf("Helv")) {
+        if (font.sNominalPointSize < 90 || font.sNominalPointSize > 240)
+            continue;
+        check::Case size(font.sNominalPointSize);
+        for (const char* word : {"علي", "ې"}) {
+            check::Case label(word);
+            CHECK_EQUAL(partsIn(font.lMaxBaselineExt + 2, font, word),
+                        partsIn(3 * font.lMaxBaselineExt, font, word));
+        }
+    }
+}
+
 TEST("accents that stand behind their letters are drawn as one with them")
 {
     const struct
