@@ -60,6 +60,26 @@ ThreadHeap* ThreadHeap::ofThisThread()
     return heap;
 }
 
+void ThreadHeap::lockAll()
+{
+    requestSem(&joining, WAIT_FOREVER);
+    requestSem(&tiledHeap.lock, WAIT_FOREVER);
+    for (ThreadHeap* heap = &firstHeap; heap; heap = heap->next) {
+        requestSem(&heap->lock, WAIT_FOREVER);
+        requestSem(&heap->large.lock, WAIT_FOREVER);
+    }
+}
+
+void ThreadHeap::unlockAll()
+{
+    for (ThreadHeap* heap = &firstHeap; heap; heap = heap->next) {
+        releaseSem(&heap->large.lock);
+        releaseSem(&heap->lock);
+    }
+    releaseSem(&tiledHeap.lock);
+    releaseSem(&joining);
+}
+
 ThreadHeap& ThreadHeap::ofCaller()
 {
     ThreadHeap* own = ofThisThread();

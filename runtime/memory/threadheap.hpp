@@ -55,6 +55,9 @@ public:
     // All of them.
     static ThreadHeap* first();
     ThreadHeap* following() const { return __atomic_load_n(&next, __ATOMIC_ACQUIRE); }
+    // Around a fork, and the tiled heap with them.
+    static void lockAll();
+    static void unlockAll();
 
     // Under the lock: merges all that is free, but for what a running thread has at hand.
     void settle();

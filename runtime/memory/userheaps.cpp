@@ -30,10 +30,22 @@ CrtHeap* _ucreate(void* memory, size_t size, int clean, unsigned kind, _ugetmore
     return heap;
 }
 
+// The run-time heap looks for a free block behind the last one, and has to find none.
+static size_t withoutEnd(void* memory, size_t size)
+{
+    const size_t left = (reinterpret_cast<uintptr_t>(memory) + size) % GRANULE + GRANULE;
+    if (size < left)
+        return 0;
+    __builtin_memset(static_cast<char*>(memory) + size - left, 0, GRANULE);
+    return size - left;
+}
+
 CrtHeap* _uaddmem(CrtHeap* heap, void* memory, size_t size, int clean)
 {
     if (!isSound(heap) || !memory)
         return nullptr;
+    if (heap->ofThread)
+        size = withoutEnd(memory, size);
     HeapLock lock(*heap);
     return heap->addSegment(memory, size, clean) ? heap : nullptr;
 }
@@ -77,7 +89,8 @@ int _uheapmin(CrtHeap* heap)
         return -1;
     return eachPart(*heap, [](CrtHeap& part) {
         constexpr uint32_t KEEP_POOLS = 1;
-        settleIfSound(part);
+        if (HeapReader(part).fault()) // else all is merged now
+            return -1;
         if (!(part.pools.option2 & KEEP_POOLS))
             part.emptyPools();
         if (part.release && !part.releaseFreeSegments())

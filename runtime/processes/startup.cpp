@@ -10,6 +10,7 @@
 #include "runtime/exceptions/terminate.hpp"
 #include "runtime/locale/currentlocale.hpp"
 #include "runtime/locale/userlanguage.hpp"
+#include "runtime/memory/threadheap.hpp"
 #include "runtime/processes/environment.hpp"
 #include "runtime/stdio/stream.hpp"
 #include <process.h>
@@ -27,6 +28,7 @@ static constinit bool started = false;
 static bool startThreadsAndProcess()
 {
     addThreadExitHook([](uint32_t) { releaseLocalData(); });
+    setForkHooks(ThreadHeap::lockAll, ThreadHeap::unlockAll);
     return DosGetInfoBlocks(nullptr, &crtGlobal.process) == NO_ERROR;
 }
 

@@ -47,7 +47,10 @@ static void* takeSparePage()
 
 static void* newBlock(size_t size, int access)
 {
-    void* block = mmap(nullptr, size, access, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    // There may be more addresses set aside than the machine has memory. What is to be used at once
+    // the host refuses now, or it would end the program later.
+    const int reserve = access == PROT_NONE ? MAP_NORESERVE : 0;
+    void* block = mmap(nullptr, size, access, MAP_PRIVATE | MAP_ANONYMOUS | reserve, -1, 0);
     if (block == MAP_FAILED)
         return nullptr;
     Locked lock(memoryBlocksLock);

@@ -17,9 +17,21 @@ static Lock* const locks[] = {&ownAreaLock,      &modulesLock,         &children
                               &listingsLock,     &leftDirectoriesLock, &threadTableLock,
                               &memoryBlocksLock, &eventsLock,          &mutexesLock};
 
+// Changed in the critical section only, which a fork holds.
+static ForkHook hookBefore = [] {}, hookAfter = [] {};
+
+void setForkHooks(ForkHook before, ForkHook after)
+{
+    DosEnterCritSec();
+    hookBefore = before;
+    hookAfter = after;
+    DosExitCritSec();
+}
+
 static void beforeFork()
 {
     DosEnterCritSec();
+    hookBefore();
     for (Lock* lock : locks)
         lock->take();
 }
@@ -28,6 +40,7 @@ static void afterFork()
 {
     for (Lock* lock : locks)
         lock->giveBack();
+    hookAfter();
     DosExitCritSec();
 }
 

@@ -248,6 +248,11 @@ TEST("impossible heaps and requests are refused")
     CHECK(!_umalloc(heap, 1));
     CHECK_EQUAL(_uheapchk(heap), _UHEAP_INVALID);
     CHECK_EQUAL(_udestroy(_reg_heap, 1), -1);
+
+    constexpr int ALWAYS_GRANTED = 1;
+    int hostRule = 0;
+    ifstream("/proc/sys/vm/overcommit_memory") >> hostRule;
+    CHECK(hostRule == ALWAYS_GRANTED || !malloc(size_t(1) << 40));
 }
 
 // Memory that a heap asks for and gives back.
@@ -323,6 +328,29 @@ TEST("the host gets the memory of a large picture back as soon as it is freed")
     CHECK(residentPages() < before + 5000); // 20 megabytes
 }
 
+CHILD(addsMemory)
+{
+    alignas(16) static struct
+    {
+        char forHeap[65536];
+        uint64_t behind;
+    } memory = {{}, 3};
+    _uaddmem(_reg_heap, memory.forHeap, sizeof memory.forHeap, 1);
+    void* blocks[100];
+    bool isUsed = false;
+    for (void*& block : blocks) {
+        block = malloc(1000);
+        isUsed |= block > &memory && block < &memory.behind;
+    }
+    for (void* block : blocks)
+        free(block);
+    return !isUsed || _heapchk() != _UHEAP_SOUND || memory.behind != 3;
+}
+TEST("the run-time heap leaves alone what lies behind memory that it is given")
+{
+    CHECK_EQUAL(check::run(addsMemory).exitCode, 0);
+}
+
 TEST("_heapmin gives back what small blocks took, also when a few of them are still in use")
 {
     static void* blocks[400'000];
@@ -337,6 +365,16 @@ TEST("_heapmin gives back what small blocks took, also when a few of them are st
     for (size_t i = 0; i < 400'000; i += 40'000)
         free(blocks[i]);
 }
+
+CHILD(damagesFreeBlock)
+{
+    char* volatile large = static_cast<char*>(malloc(3 << 20));
+    void* behind = malloc(10'000);
+    free(large);
+    memset(large - 16, 'x', 8);
+    return _heapmin() == -1 && behind ? 0 : 1;
+}
+TEST("_heapmin refuses a damaged heap") { CHECK_EQUAL(check::run(damagesFreeBlock).exitCode, 0); }
 
 // Programs that never hold more than 4 megabytes. They end with 1 when the heap has taken far more.
 static int isHeapTooLarge()
@@ -635,3 +673,41 @@ TEST("eight threads take, trade and free blocks, while the heap is checked")
     CHECK_EQUAL(_heapmin(), 0);
     CHECK_EQUAL(_heapchk(), _UHEAP_SOUND);
 }
+
+#ifndef __SANITIZE_THREAD__ // which has no threads in forked processes
+extern "C" int fork();
+extern "C" int waitpid(int process, int* status, int options);
+extern "C" unsigned alarm(unsigned seconds);
+
+static bool isForking = true;
+static void allocateMeanwhile(void*)
+{
+    while (__atomic_load_n(&isForking, __ATOMIC_RELAXED)) {
+        void* volatile block = malloc(20'000); // or the compiler would leave it out
+        free(block);
+    }
+}
+CHILD(forksWhileThreadsAllocate)
+{
+    unsigned threads[4];
+    for (unsigned& thread : threads)
+        thread = _beginthread(allocateMeanwhile, nullptr, 0, nullptr);
+    int status = 0;
+    for (int i = 0; i < 200 && !status; ++i) {
+        const int process = fork();
+        if (!process) {
+            alarm(10);
+            _exit(_heapchk() != _UHEAP_SOUND);
+        }
+        waitpid(process, &status, 0);
+    }
+    __atomic_store_n(&isForking, false, __ATOMIC_RELAXED);
+    for (unsigned thread : threads)
+        DosWaitThread(&thread, WAIT_UNTIL_ENDED);
+    return status != 0;
+}
+TEST("a process that was forked while other threads allocate never waits for them")
+{
+    CHECK_EQUAL(check::run(forksWhileThreadsAllocate).exitCode, 0);
+}
+#endif
