@@ -91,11 +91,12 @@ bool HeapReader::isSound(Block* block, size_t room) const
         uint64_t first = block->first(), second = block->second();
         switch (first & Block::STATE_BITS) {
         case BLOCK_FREE:
-            return block->isMarked(size) && isInFreeTree(block);
         case BLOCK_CLEAN:
-            return isInFreeTree(block);
+            return FreeTree::isMarked(block) && isInFreeTree(block);
         case BLOCK_ON_WAY:
             return true;
+        case BLOCK_PIECE:
+            return PieceLists::isPiece(block);
         case BLOCK_AT_HAND: // in a pool; those of a running thread may change at any moment
             return heap.ofThread || (block->isMarked(size) && leadsOn(block->nextAtHand()));
         case BLOCK_USED:
@@ -118,11 +119,9 @@ bool HeapReader::leadsOn(const Block* next) const { return !next || heap.holds(n
 bool HeapReader::isInFreeTree(const Block* wanted) const
 {
     Block* block = heap.freeBlocks.top();
-    size_t most = heap.totalSize;
-    while (heap.holds(block) && block->isFree() && FreeTree::sizeOf(block) <= most) {
+    while (heap.holds(block) && block->isFree()) {
         if (block == wanted)
             return true;
-        most = FreeTree::sizeOf(block);
         block = FreeTree::towards(block, wanted);
     }
     return false;

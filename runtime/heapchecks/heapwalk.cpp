@@ -15,6 +15,7 @@ static int show(Block* block, _uvisitor_t visitor)
     case BLOCK_CLEAN:
     case BLOCK_AT_HAND:
     case BLOCK_ON_WAY:
+    case BLOCK_PIECE:
         return visitor(block, CrtHeap::sizeOf(block), _UBLOCK_FREE, _UHEAP_SOUND, nullptr, 0);
     case BLOCK_DEBUG: {
         DebugRecord* record = DebugRecord::in(block);
@@ -28,10 +29,15 @@ static int show(Block* block, _uvisitor_t visitor)
 
 static void fillFree(Block* block, int fill)
 {
-    if (!block->isFree())
-        return;
-    __builtin_memset(block->memory(), fill, FreeTree::sizeOf(block) - sizeof *block);
-    FreeTree::markUsedBefore(block);
+    if (block->state() == BLOCK_PIECE) {
+        PieceLists::fill(block, fill);
+    } else if (block->isFree()) {
+        Block* end = block->after(FreeTree::sizeOf(block));
+        const bool isSealed = PieceLists::isBehindLarge(end);
+        FreeTree::fill(block, fill);
+        if (isSealed)
+            PieceLists::sealLarge(end);
+    }
 }
 
 // Visits each block of a heap, or of each part of the run-time heap.

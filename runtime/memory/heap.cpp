@@ -98,6 +98,8 @@ size_t CrtHeap::sizeOf(Block* block)
     case BLOCK_AT_HAND:
     case BLOCK_ON_WAY:
         return number;
+    case BLOCK_PIECE:
+        return PieceLists::sizeOf(block);
     case BLOCK_ROOMY:
         return roomySizeFor(number);
     case BLOCK_SEGMENT:
@@ -117,6 +119,12 @@ Block* CrtHeap::take(size_t request, BlockState state, bool& clean)
         pools.bytes -= size;
         ++pools.allocations;
         block->use(this, request, state);
+        return block;
+    }
+    if (ThreadHeap* own = asThreadHeap(*this); own && size <= LARGEST_SMALL) {
+        Block* block = own->takeRow(size, 1).block;
+        if (block)
+            block->use(this, request, state);
         return block;
     }
 
@@ -171,6 +179,10 @@ void CrtHeap::free(Block* block)
 
 void CrtHeap::putBack(Block* block, size_t size)
 {
+    if (ThreadHeap* own = asThreadHeap(*this)) {
+        own->putBackPiece(block, size);
+        return;
+    }
     bytesInUse -= size;
     freeBlocks.add(block, size);
 }

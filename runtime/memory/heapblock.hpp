@@ -29,6 +29,10 @@ constexpr uint64_t BELOW_PACKED = (1 << 21) - 1;
 constexpr uint64_t unpack(uint64_t word) { return word >> 21 << 4; }
 constexpr uint64_t pack(uint64_t value, uint64_t below) { return value << 17 | below; }
 
+// Multiplying by one undoes the other. So a byte written over changes many bits of what is read.
+constexpr uint64_t SCATTER = 0xD6E8FEB86659FD93, GATHER = 0xCFEE444D8B59A89B;
+static_assert(SCATTER * GATHER == 1);
+
 enum BlockState : uint64_t {
     BLOCK_FREE = 1,
     BLOCK_CLEAN,    // free, and every byte behind the header is zero
@@ -39,7 +43,8 @@ enum BlockState : uint64_t {
     BLOCK_SEGMENT,  // the program's; takes its whole segment, whatever was asked for
     BLOCK_DEBUG,    // holds a debug record with the program's bytes behind it
     BLOCK_DEBUGGED, // the inner header of such a block, the one that the program's pointer shows
-    BLOCK_JOINED = 0xD, // no longer one: a part of the free block before it
+    BLOCK_PIECE,    // free, and in a thread's lists, see piecelists.hpp
+    BLOCK_JOINED,   // no longer one: a part of the free block before it
 };
 
 // A used block's words are {request, state} and a seal made from these, the block's address and its
@@ -57,7 +62,7 @@ struct Block
         return at(reinterpret_cast<uintptr_t>(memory) - sizeof(Block));
     }
     uintptr_t address() const { return reinterpret_cast<uintptr_t>(this); }
-    Block* after(size_t bytes) { return at(address() + bytes); }
+    Block* after(size_t bytes) const { return at(address() + bytes); }
     void* memory() { return this + 1; }
 
     uint64_t first() const { return __atomic_load_n(&words[0], __ATOMIC_ACQUIRE); }
@@ -93,8 +98,7 @@ struct Block
     }
     bool isMarked(size_t size) const { return size <= GRANULE || this[1].words[0] == FREED; }
 
-    // The mark of a block of one granule before it may lie here, too.
-    void join() { __atomic_store_n(&words[0], FREED, __ATOMIC_RELEASE); }
+    void join() { __atomic_store_n(&words[0], BLOCK_JOINED, __ATOMIC_RELEASE); }
 
     bool isAtHand() const { return state() == BLOCK_AT_HAND && isMarked(number()); }
     Block* nextAtHand() const { return at(second()); }
@@ -112,11 +116,6 @@ struct Block
 
 private:
     static constexpr uint64_t FREED = 0xDDDDDDDDDDDDDDDD;
-    static_assert((FREED & STATE_BITS) == BLOCK_JOINED);
-
-    // Multiplying by one undoes the other. So a byte written over changes many bits of the heap.
-    static constexpr uint64_t SCATTER = 0xD6E8FEB86659FD93, GATHER = 0xCFEE444D8B59A89B;
-    static_assert(SCATTER * GATHER == 1);
 
     uint64_t seed(uint64_t first) const
     {

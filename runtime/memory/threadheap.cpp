@@ -160,7 +160,7 @@ bool ThreadHeap::takeBackWhileIdle(Block* block, size_t size)
 void ThreadHeap::giveBack()
 {
     collectReturned();
-    merge(FOR_REQUESTS);
+    merge();
     discardPages(*this);
 }
 
@@ -184,32 +184,32 @@ void ThreadHeap::fetch(size_t size)
         return;
     constexpr size_t LOOK_EVERY = 64;
     if (++fetches % LOOK_EVERY == 0 && bytesAtHand() >= totalSize / 2)
-        merge(FOR_REQUESTS);
-    Block* piece = takePiece(size);
-    if (!piece)
-        return;
-    size_t room = piece->number(), count = room / size, usual = 1 + list.allocations / 8;
-    if (count > usual)
-        count = usual;
-    if (size_t rest = room - count * size)
-        pieces.add(piece->after(count * size), rest);
-    while (count--)
-        list.add(piece->after(count * size), size);
+        merge();
+    const size_t usual = 1 + list.allocations / 8, most = LARGEST_SMALL / size;
+    FreePiece row = takeRow(size, usual < most ? usual : most);
+    for (size_t rest = row.size; rest; rest -= size)
+        list.add(row.block->after(rest - size), size);
 }
 
-Block* ThreadHeap::takePiece(size_t size)
+FreePiece ThreadHeap::takeRow(size_t size, size_t count)
 {
-    Block* piece = pieces.take(size);
-    if (!piece && freeBlocks.largest() < size && bytesAtHand() >= totalSize / 8) {
-        merge(FOR_REQUESTS);
-        piece = pieces.take(size);
+    Block* piece = pieces.find(size);
+    if (!piece && freeBlocks.largest() < size && ownsLists() && bytesAtHand() >= totalSize / 8) {
+        merge();
+        piece = pieces.find(size);
     }
-    if (piece || !reserve(size))
-        return piece;
-    FreePiece fresh = freeBlocks.take(size, LARGEST_SMALL);
-    bytesInUse += fresh.size;
-    fresh.block->keepAtHand(fresh.size, nullptr);
-    return fresh.block;
+    FreePiece row = {};
+    if (piece) {
+        row = {piece, pieces.remove(piece), false};
+    } else if (reserve(size)) {
+        row = freeBlocks.take(size, count * size);
+        bytesInUse += row.size;
+    }
+    const size_t room = row.size;
+    row.size = size * (room / size < count ? room / size : count);
+    if (room > row.size)
+        pieces.add(row.block->after(row.size), room - row.size);
+    return row;
 }
 
 size_t ThreadHeap::bytesAtHand() const
@@ -227,12 +227,12 @@ void ThreadHeap::settle()
 {
     collectReturned();
     if (ownsLists())
-        merge(FOR_READERS);
+        merge();
 }
 
-// Each free block of a list takes in those that follow it in memory. When all lists are through,
-// the blocks that no other has taken in are the free pieces, in whatever order they came.
-static void joinNeighbours(Block* list, Block*& joined)
+// Each block of a list takes in what is free behind it. When all lists are through, no free block
+// or piece lies behind one that no other has taken in.
+void ThreadHeap::joinFollowing(Block* list, Block*& joined)
 {
     while (Block* block = list) {
         list = block->nextAtHand();
@@ -241,44 +241,50 @@ static void joinNeighbours(Block* list, Block*& joined)
         if (!block->isAtHand()) // written over, as its link may be
             return;
         size_t size = block->number();
-        for (Block* next; (next = block->after(size))->isAtHand(); next->join())
-            size += next->number();
+        Block* next = block->after(size);
+        while (next->isAtHand() || PieceLists::isPiece(next)) {
+            size += next->isAtHand() ? next->number() : pieces.remove(next);
+            next->join();
+            next = block->after(size);
+        }
         block->keepAtHand(size, joined);
         joined = block;
     }
 }
 
-// Readers find all that is free in the tree. For requests, small pieces are quicker to find in
-// their lists.
-void ThreadHeap::merge(MergeAim aim)
+// Touches only what was freed since the last time, and its neighbours.
+void ThreadHeap::merge()
 {
-    Block *large = nullptr, *joined = nullptr;
-    while (freeBlocks.largest()) {
-        FreePiece piece = freeBlocks.take(GRANULE, SIZE_MAX);
-        bytesInUse += piece.size;
-        piece.block->keepAtHand(piece.size, large);
-        piece.block->mark(piece.size);
-        large = piece.block;
-    }
-    joinNeighbours(large, joined);
-    for (Block* list : pieces)
-        joinNeighbours(list, joined);
+    Block* joined = nullptr;
     for (List& list : atHand) {
-        joinNeighbours(list.first, joined);
+        joinFollowing(list.first, joined);
         list.first = nullptr;
         __atomic_store_n(&list.count, 0, __ATOMIC_RELAXED);
     }
-    pieces = {};
     while (Block* block = joined) {
         joined = block->nextAtHand();
-        size_t size = block->number();
-        if (block->state() == BLOCK_JOINED)
-            continue;
-        if (aim == FOR_READERS || size > LARGEST_SMALL)
-            putBack(block, size);
-        else
-            pieces.add(block, size);
+        if (block->state() != BLOCK_JOINED)
+            putBackPiece(block, block->number());
     }
+}
+
+// Pieces are quicker to find in their lists than in the tree.
+void ThreadHeap::putBackPiece(Block* block, size_t size)
+{
+    if (Block* next = block->after(size); PieceLists::isPiece(next))
+        size += pieces.remove(next);
+    if (Block* before = PieceLists::before(block)) {
+        size += pieces.remove(before);
+        block = before;
+    }
+    Block* end = block->after(size);
+    if (size <= LARGEST_SMALL && !end->isFree() && !PieceLists::isBehindLarge(block)) {
+        pieces.add(block, size);
+        return;
+    }
+    PieceLists::sealLarge(end);
+    bytesInUse -= size;
+    freeBlocks.add(block, size);
 }
 
 void ThreadHeap::collectReturned()
@@ -301,11 +307,14 @@ void ThreadHeap::collectReturned()
 Block* ThreadHeap::findDamage(Block* list) const
 {
     size_t most = totalSize / GRANULE;
+    const Block* previous = nullptr;
     for (Block* block = list; block; block = block->nextAtHand()) {
         const Block* next = block->nextAtHand();
-        const bool isKept = block->state() == BLOCK_AT_HAND || block->state() == BLOCK_ON_WAY;
-        if (!isKept || !block->isMarked(block->number()) || (next && !holds(next)) || !most--)
+        const bool isKept = block->state() == BLOCK_AT_HAND || block->state() == BLOCK_ON_WAY ||
+                            PieceLists::isBehind(previous, block);
+        if (!isKept || !block->isMarked(sizeOf(block)) || (next && !holds(next)) || !most--)
             return block;
+        previous = block;
     }
     return nullptr;
 }
@@ -327,6 +336,8 @@ Block* ThreadHeap::findDamageAtHand() const
 void ThreadHeap::addOwnNumbers(_ustats_t& statistics) const
 {
     statistics._used -= pieces.bytes();
+    if (pieces.largest() > statistics._largest_free)
+        statistics._largest_free = pieces.largest();
     for (size_t granules = 0; granules < SMALL_SIZES; ++granules) {
         const List& list = atHand[granules];
         size_t size = granules * GRANULE;

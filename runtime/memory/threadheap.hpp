@@ -6,7 +6,7 @@
 // rest. So they are merged together, when the heap would have to grow while much of it is at hand,
 // or when most of it is, so that what a program builds next doesn't lie scattered. Programs that go
 // on using the same sizes never get there, and others take little more memory than if all were
-// merged at once.
+// merged at once. Only what was freed since the last time is touched, however many gaps there are.
 //
 // Large blocks have a heap beside that of the small ones. Among each other, small ones that live
 // long would settle wherever a large one was freed, and the next large one would need new memory.
@@ -61,6 +61,10 @@ public:
 
     // Under the lock: merges all that is free, but for what a running thread has at hand.
     void settle();
+    // Under the lock, on any thread: what small blocks are cut from, and return to.
+    // As many blocks of a size beside each other as are wanted, or fewer; none without memory.
+    FreePiece takeRow(size_t size, size_t count);
+    void putBackPiece(Block* block, size_t size);
     // Before this heap or the one for large blocks grows, the host gets back what both don't use.
     void discardPages(CrtHeap& growing);
     // The first block whose link settling must not follow, as it has been written over.
@@ -130,12 +134,11 @@ private:
     static void leave(uint32_t threadId);
 
     void fetch(size_t size);
-    Block* takePiece(size_t size);
     bool takeBackWhileIdle(Block* block, size_t size);
     void giveBack();
     size_t bytesAtHand() const;
-    enum MergeAim { FOR_REQUESTS, FOR_READERS };
-    void merge(MergeAim aim);
+    void joinFollowing(Block* list, Block*& joined);
+    void merge();
     void collectReturned();
     bool ownsLists() const;
     Block* findDamage(Block* list) const;

@@ -10,6 +10,7 @@
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 extern "C" {
@@ -145,6 +146,26 @@ static void changingSizes(const Allocator& heap, uint64_t seed)
         heap.release(object);
 }
 
+// A table lost every second entry before pages are built up and dropped.
+static void pagesBesideGaps(const Allocator& heap, uint64_t seed)
+{
+    Random random(seed);
+    std::vector<void*> table(200'000), page(500);
+    for (void*& entry : table)
+        entry = filled(heap.allocate(64), 64);
+    for (size_t i = 0; i < table.size(); i += 2)
+        heap.release(std::exchange(table[i], nullptr));
+    for (int i = 0; i < 500; ++i) {
+        size_t size = 200 + random.below(3800);
+        for (void*& line : page)
+            line = filled(heap.allocate(size), size);
+        for (void* line : page)
+            heap.release(line);
+    }
+    for (void* entry : table)
+        heap.release(entry);
+}
+
 using Work = void (*)(const Allocator&, uint64_t seed);
 
 static double secondsFor(Work work, const Allocator& heap, int threadCount)
@@ -182,7 +203,7 @@ static constexpr struct
 } programs[] = {
     {"mixed lives", mixedLives},       {"built and dropped", builtAndDropped},
     {"growing texts", growingTexts},   {"traded objects", tradedObjects},
-    {"changing sizes", changingSizes},
+    {"changing sizes", changingSizes}, {"pages beside gaps", pagesBesideGaps},
 };
 static constexpr int threadCounts[] = {1, 8};
 
