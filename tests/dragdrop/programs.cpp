@@ -173,11 +173,11 @@ CHILD(asksAboutDrop)
     IDMItemProvider::setProviderFor(&writer.field, &provider);
     std::thread user([] {
         CHECK(comesTrue([] { return isOnScreen("offers"); }));
-        CHECK(userDoes("search --name '^offers$' windowactivate --sync 2> /dev/null"));
+        CHECK(userDoes("search --name '^offers$' windowactivate --sync"));
         dragFrom("offers");
         CHECK(userDoes("mouseup 3"));
-        const bool isAnswered = comesTrue(
-            [] { return userDoes("getwindowfocus getwindowname 2>&1 | grep -q Question"); });
+        const bool isAnswered =
+            comesTrue([] { return userDoes("getwindowfocus getwindowname | grep -q Question"); });
         _exit(isAnswered ? 0 : 1);
     });
     IApplication::current().run();

@@ -50,11 +50,15 @@ struct Server
     ~Server() { std::filesystem::remove_all(folder); }
 };
 
-inline bool userDoes(const std::string& what) { return system(("xdotool " + what).c_str()) == 0; }
+// What xdotool says of windows that come and go, and while nobody has the keyboard, is no error.
+inline bool userDoes(const std::string& what)
+{
+    return system(("exec 2> /dev/null; xdotool " + what).c_str()) == 0;
+}
 
 inline bool isOnScreen(const std::string& title)
 {
-    return userDoes("search --onlyvisible --name '" + title + "' > /dev/null 2>&1");
+    return userDoes("search --onlyvisible --name '" + title + "' > /dev/null");
 }
 
 // It runs what it was told to a little before it serves anybody: windows that come in between are

@@ -27,8 +27,9 @@ static void userDrags(PelPoint from, PelPoint over, PelPoint to)
 // The server, and a manager, have the frame where the program has it.
 static bool hasArrived(WindowHandle frame)
 {
-    FILE* answer =
-        popen("xdotool search --onlyvisible --name '^Frame$' getwindowgeometry --shell", "r");
+    FILE* answer = popen("xdotool search --onlyvisible --name '^Frame$' getwindowgeometry --shell"
+                         " 2> /dev/null",
+                         "r");
     int32_t window = 0, x = 0, y = 0, cx = 0, cy = 0;
     const int read =
         fscanf(answer, "WINDOW=%d X=%d Y=%d WIDTH=%d HEIGHT=%d", &window, &x, &y, &cx, &cy);
@@ -684,7 +685,7 @@ CHILD(typesElsewhere)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
     const auto hasKeyboard = [](const char* title) {
-        return userDoes("getwindowfocus getwindowname 2>&1 | grep -q " + std::string(title));
+        return userDoes("getwindowfocus getwindowname | grep -q " + std::string(title));
     };
     CHECK(comesTrue([=] { return hasKeyboard("First"); }));
     userDoes("key a");
