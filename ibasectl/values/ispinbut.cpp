@@ -1,8 +1,10 @@
 #include "ispinbut.hpp"
+#include "classnotification.h"
 #include "colorareas.h"
 #include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "ireslib.hpp"
+#include "ispinnot.hpp"
 #include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "windowwatch.h"
@@ -104,6 +106,17 @@ ISpinButton& ISpinButton::spinUp(unsigned long steps)
 {
     IBaseSpinButton::spinUp(steps);
     return *this;
+}
+
+IWindowNotifyHandler& ISpinButton::notifyHandler()
+{
+    static ISpinButtonNotifyHandler& handler = *new ISpinButtonNotifyHandler;
+    return handler;
+}
+
+ISpinButton& ISpinButton::enableNotification(Boolean enable)
+{
+    return enableNotificationOf(*this, enable);
 }
 
 // ---- Numbers

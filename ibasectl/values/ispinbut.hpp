@@ -90,6 +90,8 @@ public:
     ISpinButton& setMaster(IBaseSpinButton& master) override;
     ISpinButton& spinDown(unsigned long steps = 1) override;
     ISpinButton& spinUp(unsigned long steps = 1) override;
+    ISpinButton& enableNotification(Boolean enable = true) override;
+    static IWindowNotifyHandler& notifyHandler();
 
 private:
     void requireNumbers(const IExceptionLocation& location) const;

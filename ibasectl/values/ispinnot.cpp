@@ -3,6 +3,7 @@
 #include "notificationcode.h"
 #include "platform/controls/spinbutton.h"
 
+// Without an id, of the focus alone.
 static void notifyOfChange(const IEvent& event, const INotificationId& id)
 {
     const IControlEvent control(event);
@@ -10,7 +11,7 @@ static void notifyOfChange(const IEvent& event, const INotificationId& id)
     IWindow* const spinButton = control.controlWindow();
     if (!spinButton || notification.windowClass != CLASS_SPINBUTTON)
         return;
-    if (notification.code == SPBN_CHANGE)
+    if (notification.code == SPBN_CHANGE && id)
         spinButton->notifyObservers(INotificationEvent(id, *spinButton));
     else if (notification.code == SPBN_SETFOCUS || notification.code == SPBN_KILLFOCUS)
         spinButton->notifyObservers(INotificationEvent(IWindow::focusId, *spinButton, false,
@@ -27,6 +28,10 @@ static IBase::Boolean notify(IWindowNotifyHandler& handler, IEvent& event,
            handler.IWindowNotifyHandler::dispatchHandlerEvent(event);
 }
 
+IBase::Boolean ISpinButtonNotifyHandler::dispatchHandlerEvent(IEvent& event)
+{
+    return notify(*this, event, nullptr);
+}
 IBase::Boolean INumericSpinButtonNotifyHandler::dispatchHandlerEvent(IEvent& event)
 {
     return notify(*this, event, IBaseSpinButton::valueId);

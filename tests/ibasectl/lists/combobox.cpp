@@ -5,6 +5,7 @@
 #include "ifont.hpp"
 #include "iobservr.hpp"
 #include "ipopmenu.hpp"
+#include "ispinbut.hpp"
 #include "ispinnum.hpp"
 #include "tests/frame/testframe.h"
 
@@ -67,6 +68,8 @@ TEST("observers hear when the user comes to a control with a field of its own, a
     Fixture f(IComboBox::dropDownType);
     INumericSpinButton count(3, &f.frame, &f.frame, {10, 240, 100, 270},
                              INumericSpinButton::defaultStyle() | IControl::tabStop);
+    ISpinButton either(4, &f.frame, &f.frame, {150, 240, 240, 270},
+                       ISpinButton::defaultStyle() | IControl::tabStop);
     struct Focus : IObserver
     {
         IObserver& dispatchNotificationEvent(const INotificationEvent& event) override
@@ -78,7 +81,7 @@ TEST("observers hear when the user comes to a control with a field of its own, a
         std::string heard;
     } focus;
     f.next.setFocus();
-    for (IWindow* control : {static_cast<IWindow*>(&f.box), static_cast<IWindow*>(&count)}) {
+    for (IWindow* control : std::initializer_list<IWindow*>{&f.box, &count, &either}) {
         control->enableNotification().addObserver(focus);
         control->setFocus();
         f.next.setFocus();
