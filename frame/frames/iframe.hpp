@@ -188,8 +188,8 @@ public:
     // which opened it; isEnabled() doesn't tell.
     // While he works in another program, it leaves the keyboard there, and so does setFocus(). But
     // when he starts the program once more, and that one only sends a message to the frame of the
-    // first, setFocus() in its handler brings the frame to him. Of several frames and dialogs,
-    // IFrameHandler::activated tells in which he is: setFocus() of that one leads back.
+    // first, frame.show().setFocus() in its handler brings him that, hidden or not. Of several
+    // frames and dialogs, IFrameHandler::activated tells where he is: setFocus() there leads back.
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
     // What lies over everything, open menus too, and takes no key is no frame but a canvas whose
     // parent is IWindow::desktopWindow(), by canvas.show().positionOnSiblings().
