@@ -21,6 +21,14 @@
 //   ICanvas general(2, &book, &book);
 //   using Settings = INotebook::PageSettings; // the notebook sizes the canvas
 //   book.addLastPage(Settings("~General", nullptr, Settings::autoPageSize), &general);
+//
+// A page from a dialog template, best one without title bar and border, keeps the template's size:
+// its items lie at its lower edge. The program moves it up, again whenever the notebook gets
+// another size:
+//
+//   IFrameWindow network(300, &book, &book, IFrameWindow::dialogResource);
+//   book.addLastPage(Settings("~Network"), &network);
+//   network.moveTo({0, book.pageSize().height() - network.size().height()});
 #pragma once
 #include "icolor.hpp"
 #include "icontrol.hpp"

@@ -1,14 +1,17 @@
+#include "platform/window/dialogs.h"
 #include "check.h"
 #include "icmdhdr.hpp"
 #include "icolor.hpp"
 #include "igraphbt.hpp"
+#include "inotebk.hpp"
 #include "ispinnum.hpp"
 #include "ispintxt.hpp"
 #include "testframe.h"
 
 // The constants of the test's resources.
 static constexpr unsigned long dialogId = 400, closeButton = 401, dateDialogId = 410,
-                               marksDialogId = 420, missingId = 9999;
+                               marksDialogId = 420, pageId = 430, fieldOnPage = 431,
+                               missingId = 9999;
 
 class Dismisser : public ICommandHandler
 {
@@ -44,6 +47,32 @@ TEST("a dialog comes from its template and runs until a button ends it")
         dialog.postEvent(TestHandler::testMessage);
         CHECK_EQUAL(dialog.showModally(), closeButton);
     }
+}
+
+TEST("the Escape key ends a dialog, also from a notebook page that comes from a template")
+{
+    TestFrame dialog;
+    INotebook book(1, &dialog, &dialog);
+    dialog.setClient(&book);
+    IFrameWindow page(pageId, &book, &book, IFrameWindow::dialogResource);
+    book.addLastPage(INotebook::PageSettings(INotebook::PageSettings::autoPageSize), &page);
+    unsigned long heard = 0;
+    TestHandler commands(WM_COMMAND, [&](IEvent& event) {
+        heard = event.parameter1();
+        return true;
+    });
+    TestHandler user([&](IEvent&) {
+        WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(page.handle(), fieldOnPage));
+        testStroke("Escape");
+        testRun();
+        dialog.dismiss(0);
+        return true;
+    });
+    commands.handleEventsFor(&dialog);
+    user.handleEventsFor(&dialog);
+    dialog.postEvent(TestHandler::testMessage);
+    dialog.showModally();
+    CHECK_EQUAL(heard, DIALOG_CANCEL);
 }
 
 TEST("a template has spin buttons for numbers and for texts")

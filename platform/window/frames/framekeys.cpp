@@ -356,7 +356,7 @@ bool useFrameKey(WindowHandle frame, MessageWord p1, MessageWord p2)
     case VK_NEWLINE:
         return clickDefaultButton(frame);
     case VK_ESC:
-        return (isDialog(frame) || runsModally(frame)) &&
+        return (isDialog(frame) || runsModally(frame)) && !isNotebookPage(frame) &&
                WinPostMsg(frame, WM_COMMAND, DIALOG_CANCEL, halves(SOURCE_OTHER, 0));
     case F10:
         return !(p1 & (KEY_SHIFT | KEY_CTRL | KEY_ALT)) && openMenuBar(frame);
