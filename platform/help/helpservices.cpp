@@ -64,6 +64,26 @@ static uint32_t topicFor(const HelpTable& table, WindowHandle window, WindowHand
     return WinQueryWindowUShort(served, QWS_ID);
 }
 
+// The field in a combo box or spin button has a number that no program gave it.
+static WindowHandle controlAround(WindowHandle focus)
+{
+    const WindowHandle around = WinQueryWindow(focus, QW_PARENT);
+    const uint32_t kind = classNumberOf(around);
+    return kind == CLASS_COMBOBOX || kind == CLASS_SPINBUTTON ? around : focus;
+}
+
+// The control with the focus, or what lies around it in its frame and is the first in the table.
+static uint32_t itemWithFocus(const HelpTable& table, WindowHandle focus, WindowHandle served)
+{
+    const WindowHandle control = controlAround(focus);
+    for (WindowHandle window = control; window != served && window != frameOf(window);
+         window = WinQueryWindow(window, QW_PARENT))
+        if (const uint32_t item = WinQueryWindowUShort(window, QWS_ID);
+            table.pageFor(topicFor(table, window, served, item), item))
+            return item;
+    return WinQueryWindowUShort(control, QWS_ID);
+}
+
 // The window system calls this when no window has dealt with the user's question.
 static bool answerQuestion(int32_t mode, uint32_t, uint32_t item, const PelRect*)
 {
@@ -74,7 +94,7 @@ static bool answerQuestion(int32_t mode, uint32_t, uint32_t item, const PelRect*
     if (!instance)
         return false;
     if (!item)
-        item = WinQueryWindowUShort(focus, QWS_ID);
+        item = itemWithFocus(instance->table, focus, frame);
     return instance->explain(frame, topicFor(instance->table, asking, frame, item), item, mode);
 }
 

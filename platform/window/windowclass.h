@@ -97,8 +97,6 @@ void tellKeyUsed(WindowHandle control, WindowHandle around);
 // A colour of the window: its own or an inherited parameter, else the system colour.
 int32_t windowColor(WindowHandle window, uint32_t parameter, int32_t systemColor);
 uint32_t windowStyle(WindowHandle window);
-// 0 for programs' classes.
-uint32_t classNumberOf(WindowHandle window);
 PelSize windowSize(WindowHandle window);
 PelRect placeOf(WindowHandle window); // the whole window, in its own coordinates
 // Without painting anything. False for a dead window.
@@ -158,6 +156,8 @@ bool showsParent(WindowHandle window);
 void keepSystemColors(WindowHandle dialog);
 // The frame around a window, itself included; 0 = none.
 WindowHandle frameOf(WindowHandle window);
+// 0 for programs' classes.
+uint32_t classNumberOf(WindowHandle window);
 // What goes with the window, such as pictures of the class libraries that it only names. Null when
 // it is of a program's class or gone.
 std::shared_ptr<void>* keptBy(WindowHandle window);

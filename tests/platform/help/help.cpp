@@ -194,6 +194,16 @@ TEST("the F1 key explains what has the focus, else the frame, else the program i
         CHECK_EQUAL(ENTRY(Win32LoadHelpTable)(help, table.number, 0), table.size == whole.size);
     CHECK_EQUAL(ask(known), "Keys");
     CHECK_EQUAL(ask(unknown), "Letters");
+    for (const ClassNumber kind : {CLASS_SPINBUTTON, CLASS_COMBOBOX}) { // whose field is number 1
+        check::Case name(kind);
+        const auto make = [=](WindowHandle around, uint32_t id) {
+            return WinCreateWindow(around, className(kind), "", WS_VISIBLE, 0, 0, 50, 20, around,
+                                   WINDOW_TOP, id, nullptr, nullptr);
+        };
+        CHECK_EQUAL(ask(make(frame, 71)), "Keys");
+        CHECK_EQUAL(ask(make(frame, 72)), "Letters");
+        CHECK_EQUAL(ask(make(known, 72)), "Keys"); // what lies around it is in the table
+    }
     for (const auto& [id, page] : {std::pair(8, "Keys"), std::pair(9, "Letters")}) {
         const WindowHandle dialog =
             WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 300, 100, 99,
