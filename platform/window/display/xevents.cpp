@@ -29,6 +29,7 @@ void XHost::run()
             handle(*event);
         if (isGone())
             return leaveServer();
+        learnFollowing();
         settle(moved, &XHost::learnPlace);
         settle(restated, &XHost::learnState);
         settleFocus();

@@ -119,6 +119,8 @@ public:
     bool isAskedAgain = false;    // the manager, for the focus there
     bool isUserElsewhere() const; // and has not just sent something here
     bool hasUserGoneOn();         // to another program, and works there
+    // Under the core's lock: the window is to be minimized with its owner.
+    void awaitFollowing(XWindow& window, const XWindow& owner);
     // The program's first window shows.
     void endStartup();
     // Of the mouse button that is held; XCB_CURRENT_TIME: none is.
@@ -174,6 +176,8 @@ private:
     bool isMinimized(uint32_t state, const std::vector<xcb_atom_t>& details) const;
     bool isOwnerMinimized(xcb_window_t window);
     void learnState(xcb_window_t id);
+    void learnFollowing();
+    bool fetchOwnerOf(XWindow& window);
     void tellOfOwned(xcb_window_t id);
     xcb_timestamp_t latestTime() const;
     bool isLater(xcb_timestamp_t time, xcb_timestamp_t other) const;
@@ -208,6 +212,8 @@ private:
     XWindow* underPointer = nullptr;
     XWindow* captor = nullptr; // its pointer shows wherever the pointer is
     xcb_window_t expected = 0; // to get the focus
+    // Are to go out of sight with their owners. The hidden thread looks whether they do.
+    std::set<xcb_window_t> following;
     std::chrono::steady_clock::time_point expectedSince, inputTaken, startTaken;
     std::string startupId; // by which the user's desktop knows that the program starts
     XCursors cursors;

@@ -271,6 +271,40 @@ bool XHost::isOwnerMinimized(xcb_window_t id)
     return !owner.empty() && isMinimized(stateOf(owner[0]), detailsOf(owner[0]));
 }
 
+// A manager that was asked to minimize a dialog by itself wouldn't give it the keyboard when the
+// user fetches its owner back. So it is only asked for what it leaves in sight.
+void XHost::awaitFollowing(XWindow& window, const XWindow& owner)
+{
+    window.isFollowing = true;
+    window.isAway = owner.isAway;
+    following.insert(window.id);
+}
+
+void XHost::learnFollowing()
+{
+    CoreLock lock(coreMutex);
+    restated.insert(following.begin(), following.end());
+    following.clear();
+}
+
+// Some managers bring back only what the user has chosen in the task bar, and give the keyboard to
+// its owner when that comes, too. False: the owner may be about to come by itself.
+bool XHost::fetchOwnerOf(XWindow& window)
+{
+    XWindow* const owner = window.minimizedOwner();
+    if (!owner)
+        return true;
+    if (std::exchange(window.isAway, false)) {
+        window.changed = std::chrono::steady_clock::now();
+        restated.insert(window.id);
+        return false;
+    }
+    owner->map();
+    expectFocus(window.id);
+    flush();
+    return true;
+}
+
 // The user minimized, maximized or restored the window by the host's means; the frame is to follow.
 void XHost::learnState(xcb_window_t id)
 {
@@ -280,7 +314,7 @@ void XHost::learnState(xcb_window_t id)
     const auto details = detailsOf(id);
     const auto has = [&](XAtom detail) { return std::ranges::count(details, atoms[detail]) > 0; };
     const bool minimized = isMinimized(state, details);
-    const bool isWithOwner = minimized && isOwnerMinimized(id);
+    const bool isOwnerAway = isOwnerMinimized(id), isWithOwner = minimized && isOwnerAway;
     bool maximized = has(XA_NET_WM_STATE_MAXIMIZED_HORZ) && has(XA_NET_WM_STATE_MAXIMIZED_VERT);
     if (has(XA_NET_WM_STATE_DEMANDS_ATTENTION))
         learnRefusal(id);
@@ -290,6 +324,8 @@ void XHost::learnState(xcb_window_t id)
         XWindow* window = find(id);
         if (!window || !window->shown)
             return;
+        if (minimized)
+            window->isFollowing = false;
         if (!canMaximize)
             maximized = window->maximized;
         if (window->minimized == minimized && window->maximized == maximized) {
@@ -300,6 +336,10 @@ void XHost::learnState(xcb_window_t id)
             restated.insert(id);
             return;
         }
+        if (std::exchange(window->isFollowing, false) && isOwnerAway)
+            return window->askToMinimize();
+        if (isOwnerAway && !minimized && !fetchOwnerOf(*window))
+            return;
         window->noteNormalPlace();
         const bool follows =
             window->minimized != minimized && (isWithOwner || (window->owned && !window->listed));

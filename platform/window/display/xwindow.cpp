@@ -471,13 +471,31 @@ void XWindow::setIcon(PointerHandle icon)
     host.flush();
 }
 
-void XWindow::setMinimized(bool wanted)
+// With which the manager minimizes this one, too.
+XWindow* XWindow::minimizedOwner() const
+{
+    const Window* frame = owned ? findWindow(window) : nullptr;
+    Window* owner = frame ? findWindow(frame->owner) : nullptr;
+    auto* its = owner ? static_cast<XWindow*>(topLevelAround(*owner).host.get()) : nullptr;
+    return its && its->shown && its->minimized ? its : nullptr;
+}
+
+void XWindow::askToMinimize()
 {
     constexpr uint32_t iconic = 3;
+    isAway = false;
+    changed = std::chrono::steady_clock::now();
+    tellManager(host.atoms[XA_WM_CHANGE_STATE], {iconic});
+    host.flush();
+}
+
+void XWindow::setMinimized(bool wanted)
+{
     if (minimized == wanted)
         return;
     minimized = wanted;
     changed = std::chrono::steady_clock::now();
+    isFollowing = false;
     if (minimized)
         host.noteGone(id);
     if (!shown)
@@ -488,10 +506,12 @@ void XWindow::setMinimized(bool wanted)
         appear(owned && !listed); // then it only follows its owner
     } else if (!wanted)
         map();
-    else if (host.hasManager())
-        tellManager(host.atoms[XA_WM_CHANGE_STATE], {iconic});
-    else
+    else if (!host.hasManager())
         xcb_unmap_window(host.connection, id);
+    else if (const XWindow* its = minimizedOwner())
+        host.awaitFollowing(*this, *its);
+    else
+        askToMinimize();
     host.flush();
 }
 

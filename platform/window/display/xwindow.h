@@ -12,6 +12,7 @@ public:
 
     void place(const PelRect& where) override;
     bool show(bool visible) override;
+    void map();
     void setOwner(HostWindow& owner) override;
     void leaveOwner() override;
     void moveToTop() override;
@@ -28,6 +29,8 @@ public:
     void setModal(bool modal) override;
     void setEnabled(bool enabled) override;
     void setSmallest(PelSize size) override;
+    void askToMinimize(); // the manager
+    XWindow* minimizedOwner() const;
     void noteFocus(); // it has the keyboard
     bool letUserTrack(uint32_t edges, PelPoint pressedAt) override;
     void endTracking();
@@ -46,6 +49,7 @@ public:
     const bool managed;
     bool shown = false;
     bool isAway = false;       // minimized, as the manager has told
+    bool isFollowing = false;  // its owner, which is minimized; not every manager sees to that
     PointerHandle pointer = 0; // that it shows
     bool listed = true, owned = false, urgent = false;
     bool full = false; // to the manager, in front of its panels
@@ -58,7 +62,6 @@ private:
     void configure(const PelRect& to);
     void showNormalPlace();
     void appear(bool quietly);
-    void map();
     void writeRole(HostRole role);
     void writeTitle();
     void clearGained(PelSize size);

@@ -121,8 +121,8 @@ static void returnTo(WindowHandle frame, bool isForHost)
         return;
     const WindowHandle topLevel = topLevelOf(frame);
     const WindowHandle chosen = chosenWith(topLevel);
-    if (!isForHost || chosen != topLevel)
-        activate(chosen);
+    if (chosen || !isForHost)
+        activate(chosen ? chosen : topLevel);
     passFocusOn(frame);
 }
 

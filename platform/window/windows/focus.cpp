@@ -493,7 +493,9 @@ WindowHandle chosenWith(WindowHandle frame)
     CoreLock lock(coreMutex);
     const Window* window = findWindow(frame);
     const WindowHandle active = inputFocus.host;
-    return window && belongsTo(active, *window) && isListed(active) ? active : frame;
+    if (!window || (active != frame && !belongsTo(active, *window)))
+        return 0;
+    return isListed(active) ? active : frame;
 }
 
 void hostActivated(WindowHandle topLevel)

@@ -23,7 +23,7 @@ WindowHandle blockerOf(WindowHandle window);
 // The host gave the keyboard to the top-level window, or to another program: 0.
 void hostActivated(WindowHandle topLevel);
 // Of a frame that comes back: itself, or what it owns when the user has chosen that in the host's
-// task bar, and both come back.
+// task bar, and both come back. 0: the host has none of them active.
 WindowHandle chosenWith(WindowHandle frame);
 // A frame inside another window is active while it has the focus.
 bool isActive(WindowHandle frame);

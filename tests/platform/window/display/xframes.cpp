@@ -508,6 +508,31 @@ CHILD(minimizesWithPalette)
     return 0;
 }
 
+CHILD(comesBackWithQuestion)
+{
+    WinCreateMsgQueue(WinInitialize(0), 0);
+    const auto makeListed = [](const char* title, WindowHandle owner) {
+        return WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), title, FS_TASKLIST, 100, 100,
+                               200, 100, owner, WINDOW_TOP, 0, nullptr, nullptr);
+    };
+    const WindowHandle owner = makeListed("Owner", 0), question = makeFrame(150, 0, owner);
+    makeListed("Hidden", owner);
+    WinShowWindow(owner, true);
+    int timesActive = 0;
+    std::thread user([&] {
+        for (int time = 0; time < 5; ++time) {
+            userDoes("sleep 0.3 search --name '^Owner$' windowminimize sleep 0.3 windowactivate");
+            userDoes("sleep 0.3");
+            timesActive += WinQueryActiveWindow(WINDOW_DESKTOP) == question;
+        }
+        WinDismissDlg(question, 0);
+    });
+    WinProcessDlg(question);
+    user.join();
+    CHECK_EQUAL(timesActive, 5);
+    return 0;
+}
+
 CHILD(staysOnOtherWorkspace)
 {
     WinCreateMsgQueue(WinInitialize(0), 0);
@@ -880,6 +905,11 @@ TEST("a frame that the user brings back from the task bar is active, not what it
 TEST("a frame stays where it is when one that it owns is minimized")
 {
     runManaged(minimizesLetter);
+}
+
+TEST("a question has the keyboard again when the user fetches its minimized owner back")
+{
+    runManaged(comesBackWithQuestion);
 }
 
 TEST("a frame that the user minimizes stays so while what it owns is active, and comes back with "
