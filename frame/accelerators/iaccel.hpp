@@ -2,10 +2,10 @@
 // was there comes back when the object goes. Tables that are set belong to the object.
 //
 // The thread's table sends its commands to the active window. A message box leaves them to its
-// owner, and so do the dialogs for files and fonts; the ICommandHandler of a program's own dialog
-// has to pass on what it doesn't know, by owner()->sendEvent(event). An open menu closes for
-// function keys and for keys with Ctrl, which then give their commands. Other keys choose in the
-// menu.
+// owner, and so do the dialogs for files and fonts; the help window leaves them to the one where
+// the user was. The ICommandHandler of a program's own dialog has to pass on what it doesn't know,
+// by owner()->sendEvent(event). An open menu closes for function keys and for keys with Ctrl, which
+// then give their commands. Other keys choose in the menu.
 #pragma once
 #include "iguihndl.hpp"
 

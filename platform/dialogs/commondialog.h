@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/dialogs/dialogitems.h"
 #include "platform/dialogs/standarddialogs.h"
+#include "platform/window/accelerators.h"
 #include "platform/window/dialogs.h"
 #include <utility>
 
@@ -68,9 +69,11 @@ MessageWord commonProcedure(WindowHandle dialog, uint32_t message, MessageWord p
             endDialog<Record>(dialog, DIALOG_CANCEL);
         else if (lowHalf(p1) == helpButton)
             WinPostMsg(dialog, WM_HELP, helpButton, 0);
-        else if (lowHalf(p2) == SOURCE_ACCELERATOR) // of the thread's table, as in a message box
+        else if (lowHalf(p2) == SOURCE_ACCELERATOR) // of a key that the program gave the dialog
             return WinSendMsg(WinQueryWindow(dialog, QW_OWNER), message, p1, p2);
         return 0;
+    case WM_QUERYCOMMANDED:
+        return WinQueryWindow(dialog, QW_OWNER);
     case WM_CLOSE:
         endDialog<Record>(dialog, DIALOG_CANCEL);
         return 0;

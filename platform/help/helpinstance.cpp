@@ -19,8 +19,9 @@ HelpViewer& HelpInstance::viewer()
 {
     if (!view || !WinIsWindow(0, view->handle())) {
         view = std::make_unique<HelpViewer>(
-            book, design,
-            [this](uint32_t message, MessageWord p1, MessageWord p2) { report(message, p1, p2); });
+            book, design, [this](uint32_t message, MessageWord p1, MessageWord p2) {
+                return report(message, p1, p2);
+            });
         view->showIds(hasIds);
     }
     return *view;

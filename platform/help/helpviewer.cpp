@@ -369,8 +369,10 @@ bool HelpViewer::leaveSearch(uint16_t key)
 
 void HelpViewer::obey(uint32_t command, uint32_t source)
 {
-    if (source == SOURCE_MENU || source == SOURCE_ACCELERATOR)
-        return report(HM_CONTROL, command, 0);
+    if (source == SOURCE_MENU || source == SOURCE_ACCELERATOR) {
+        report(HM_CONTROL, command, 0);
+        return;
+    }
     const std::string name = tutorial; // stays when the help ends
     switch (command) {
     case HELP_BACK:
@@ -382,10 +384,18 @@ void HelpViewer::obey(uint32_t command, uint32_t source)
     case HELP_HISTORY:
         return showList(HELP_HISTORY_OPENED);
     case HELP_TUTORIAL:
-        return report(HM_TUTORIAL, reinterpret_cast<MessageWord>(name.c_str()), 0);
+        report(HM_TUTORIAL, reinterpret_cast<MessageWord>(name.c_str()), 0);
+        return;
     case DIALOG_CANCEL: // the Escape key
         return hide();
     }
+}
+
+// The program's keys mean the same to the reader as where he came from.
+WindowHandle HelpViewer::commanded() const
+{
+    return WinIsWindowShowing(asking) ? asking
+                                      : static_cast<WindowHandle>(report(WM_QUERYCOMMANDED, 0, 0));
 }
 
 MessageWord HelpViewer::procedure(WindowHandle window, uint32_t message, MessageWord p1,
@@ -401,6 +411,8 @@ MessageWord HelpViewer::procedure(WindowHandle window, uint32_t message, Message
     case WM_COMMAND:
         viewer->obey(lowHalf(p1), lowHalf(p2));
         return 0;
+    case WM_QUERYCOMMANDED:
+        return viewer->commanded();
     case WM_CHAR:
         if (!(p1 & KEY_UP) && viewer->leaveSearch(virtualKeyOf(p1, p2)))
             return true;

@@ -18,7 +18,7 @@ class HelpViewer
 {
 public:
     // Takes a HelpReport and its parameters to the program, which may end the help meanwhile.
-    using Report = std::function<void(uint32_t message, MessageWord p1, MessageWord p2)>;
+    using Report = std::function<MessageWord(uint32_t message, MessageWord p1, MessageWord p2)>;
 
     HelpViewer(const HelpBook& book, const HelpDesign& design, Report report);
     ~HelpViewer();
@@ -51,6 +51,7 @@ private:
     void hear(uint32_t item, uint32_t code);
     bool leaveSearch(uint16_t key);
     void obey(uint32_t command, uint32_t source);
+    WindowHandle commanded() const;
 
     const HelpBook& book;
     const Report report;

@@ -252,16 +252,15 @@ void askForHelp(WindowHandle frame)
     callHelpHooks(HELP_FRAME, id, WinQueryWindowUShort(focus, QWS_ID), &whole);
 }
 
-// True: it was one of the buttons, or Escape.
-bool choose(MessageBox& box, uint32_t button)
+// One of the buttons, or Escape.
+void choose(MessageBox& box, uint32_t button)
 {
     const bool isThere = std::ranges::count(box.buttons, button);
     if (!isThere && button != DIALOG_CANCEL)
-        return false;
+        return;
     box.answer = isThere ? button : escapeAnswer(box.buttons);
     if (box.answer)
         WinDismissDlg(box.frame, box.answer);
-    return true;
 }
 
 MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, MessageWord p2)
@@ -274,10 +273,10 @@ MessageWord procedure(WindowHandle frame, uint32_t message, MessageWord p1, Mess
         box->paint();
         return 0;
     case WM_COMMAND:
-        if (choose(*box, lowHalf(p1)))
-            return 0;
-        // Of a key in the thread's table, whose command the program hears nowhere else.
-        return WinSendMsg(WinQueryWindow(frame, QW_OWNER), message, p1, p2);
+        choose(*box, lowHalf(p1));
+        return 0;
+    case WM_QUERYCOMMANDED:
+        return WinQueryWindow(frame, QW_OWNER);
     case WM_CLOSE:
         choose(*box, DIALOG_CANCEL);
         return 0;

@@ -131,6 +131,21 @@ bool isDisabled(const Accelerator& entry, WindowHandle window)
     return !(entry.flags & AF_HELP) && isItemDisabled(menu, entry.command);
 }
 
+// By the thread's keys: the active window. The system's own dialogs, whose buttons have numbers
+// like the program's commands, name another one.
+WindowHandle commandedWindow()
+{
+    constexpr int deepest = 100; // two help windows may name each other
+    WindowHandle window = WinQueryActiveWindow(WINDOW_DESKTOP);
+    for (int depth = 0; depth < deepest; ++depth) {
+        const auto named = static_cast<WindowHandle>(WinSendMsg(window, WM_QUERYCOMMANDED, 0, 0));
+        if (named == window)
+            break;
+        window = named;
+    }
+    return window;
+}
+
 bool translate(WindowHandle window, QueueMessage& message)
 {
     const std::shared_ptr<const Table> table = findTable(tableInForce(window));
@@ -151,11 +166,11 @@ bool translate(WindowHandle window, QueueMessage& message)
     const uint32_t command = hit->flags & AF_HELP         ? WM_HELP
                              : hit->flags & AF_SYSCOMMAND ? WM_SYSCOMMAND
                                                           : WM_COMMAND;
-    const WindowHandle target = command == WM_HELP ? message.window // the focus: help is about it
-                                : window           ? window
-                                                   : WinQueryActiveWindow(WINDOW_DESKTOP);
-    message.window = target;
-    message.id = isDisabled(*hit, target) ? uint32_t{WM_NULL} : command;
+    if (command != WM_HELP) // which is about the window with the focus
+        message.window = window                  ? window
+                         : command == WM_COMMAND ? commandedWindow()
+                                                 : WinQueryActiveWindow(WINDOW_DESKTOP);
+    message.id = isDisabled(*hit, message.window) ? uint32_t{WM_NULL} : command;
     message.p1 = hit->command;
     message.p2 = halves(SOURCE_ACCELERATOR, 0);
     return true;

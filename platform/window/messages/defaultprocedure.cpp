@@ -179,6 +179,8 @@ MessageWord WinDefWindowProc(WindowHandle window, uint32_t message, MessageWord 
         return p2;
     case WM_MENUSELECT:
         return 1; // the choice stands
+    case WM_QUERYCOMMANDED:
+        return window;
     case WM_HITTEST:
         return HIT_NORMAL;
     case HM_ERROR:

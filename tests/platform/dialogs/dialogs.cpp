@@ -6,6 +6,7 @@
 #include "platform/kernel/files.h"
 #include "platform/window/testscreen.h"
 #include "tests/check.h"
+#include "tests/platform/window/keyforcommand.h"
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -138,6 +139,34 @@ TEST("a dialog is whole on the screen, also in the middle of an owner at its edg
     WinQueryWindowPos(dialog, &place);
     CHECK(place.x == 0 && place.y + place.cy == 600);
     WinDestroyWindow(dialog);
+    WinDestroyWindow(owner);
+}
+
+TEST("the thread's keys press no button of a dialog, only keys of its own do")
+{
+    const auto show = ENTRY(WinFileDlg);
+    static MessageWord heard;
+    const WindowHandle owner =
+        WinCreateWindow(WINDOW_DESKTOP, className(CLASS_FRAME), "", WS_VISIBLE, 0, 0, 200, 100, 0,
+                        WINDOW_TOP, 1, nullptr, nullptr);
+    WinSubclassWindow(owner,
+                      [](WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2) {
+                          if (message == WM_COMMAND)
+                              heard = p1;
+                          return WinDefDlgProc(window, message, p1, p2);
+                      });
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG, .procedure = fileProcedure};
+    const auto dialog = static_cast<WindowHandle>(show(WINDOW_DESKTOP, owner, &record));
+    {
+        const KeyForCommand threads(DIALOG_CANCEL);
+        testStroke("F9");
+        testRun();
+        CHECK(WinIsWindow(0, dialog) && heard == DIALOG_CANCEL);
+    }
+    const KeyForCommand its(DIALOG_CANCEL, dialog);
+    testStroke("F9");
+    testRun();
+    CHECK(!WinIsWindow(0, dialog));
     WinDestroyWindow(owner);
 }
 

@@ -1,5 +1,6 @@
 #include "platform/help/helpitems.h"
 #include "platform/help/helpservices.h"
+#include "tests/platform/window/keyforcommand.h"
 #include "tests/platform/window/recorder.h"
 #include <set>
 
@@ -95,6 +96,8 @@ TEST(
                      std::to_string(p1) + ";";
         if (message == HM_ERROR)
             heard += "error " + std::to_string(p1);
+        if (message == WM_COMMAND)
+            heard += "command " + std::to_string(p1);
         if (message == HM_TUTORIAL)
             heard += reinterpret_cast<const char*>(p1);
         return false;
@@ -127,6 +130,10 @@ TEST(
     CHECK_EQUAL(after("r"), "");
     CHECK(query(HMQW_SEARCHLIST) && !query(HMQW_HISTORY));
     CHECK_EQUAL(after("Ctrl+n"), "menu 61;");
+    {
+        const KeyForCommand programs(HELP_BACK);
+        CHECK_EQUAL(after("F9"), "command " + std::to_string(HELP_BACK));
+    }
     testStroke("Alt+m");
     CHECK_EQUAL(after("n"), "menu 61;");
     CHECK_EQUAL(after("Alt+t"), "tour");

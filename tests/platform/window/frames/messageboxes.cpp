@@ -1,5 +1,5 @@
-#include "platform/window/accelerators.h"
 #include "platform/window/dialogs.h"
+#include "tests/platform/window/keyforcommand.h"
 #include "tests/platform/window/recorder.h"
 #include <stdexcept>
 
@@ -104,29 +104,23 @@ TEST("a box is a real frame that keeps the user from its owner")
     CHECK_EQUAL(WinQueryFocus(WINDOW_DESKTOP), control);
 }
 
-TEST("a command of the thread's keys leaves the box open and reaches its owner")
+TEST("a command of the thread's keys leaves the box open and reaches its owner, also with the "
+     "number "
+     "of a button")
 {
     TestWindow owner("owner", WINDOW_DESKTOP, {10, 10, 700, 500});
     MessageWord heard = 0;
     owner.on([&](uint32_t message, MessageWord p1, MessageWord) {
         return message == WM_COMMAND && (heard = p1, true);
     });
-    const struct
-    {
-        AcceleratorTable table{.count = 1};
-        Accelerator key{.flags = AF_VIRTUALKEY, .key = VK_F1 + 8, .command = 500};
-    } keys;
-    const AccelTableHandle table = WinCreateAccelTable(0, &keys.table);
-    const AccelTableHandle before = WinQueryAccelTable(0, 0);
-    WinSetAccelTable(0, table, 0);
+    const KeyForCommand key(DIALOG_NO);
     const uint32_t answer = show(MB_YESNOCANCEL, owner, [&](WindowHandle box) {
         testStroke("F9");
         CHECK(testRun());
-        CHECK(WinIsWindowVisible(box) && heard == 500);
+        CHECK(WinIsWindowVisible(box) && heard == DIALOG_NO);
         testStroke("y");
     });
     CHECK_EQUAL(answer, DIALOG_YES);
-    WinSetAccelTable(0, before, 0);
 }
 
 static int helpCount;
