@@ -1,6 +1,7 @@
 // List boxes: texts to choose one or several from, or items that the owner draws.
 #pragma once
 #include "platform/window/window.h"
+#include <string>
 
 enum ListStyle : uint32_t {
     LS_MULTIPLESEL = 0x1, // each click selects or deselects
@@ -30,8 +31,10 @@ enum : int32_t { LIST_FIRST = -1, LIST_NONE = -1, LIST_FULL = -2, LIST_ERROR = -
 enum ListSearch : uint32_t { SEARCH_PART = 1, SEARCH_PREFIX = 2, SEARCH_CASESENSITIVE = 4 };
 
 LAYER_CALLS_BEGIN
-// The order of sorted lists: that of the language, whatever letters are capitals.
-bool isListedBefore(const char* one, const char* other);
+// The order of sorted lists is that of the language, whatever letters are capitals: that of these
+// keys, which are slow to make.
+std::string listKey(const std::string& text);
+bool isListedBefore(const std::string& key, const std::string& otherKey);
 LAYER_CALLS_END
 
 // For composite controls, whose list never has the focus.

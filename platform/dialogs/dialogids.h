@@ -12,6 +12,7 @@ enum FileDialogItem : uint16_t {
     FILEDLG_TYPETEXT,
     FILEDLG_APPLY,
     FILEDLG_HELP,
+    FILEDLG_UNLISTED = 299, // a line of text, about files that the list has no room for
 };
 
 enum FontDialogItem : uint16_t {

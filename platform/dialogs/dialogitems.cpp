@@ -27,10 +27,10 @@ void showItem(WindowHandle dialog, uint16_t item, bool isShown)
     WinShowWindow(WinWindowFromID(dialog, item), isShown);
 }
 
-void addText(WindowHandle dialog, uint16_t item, const std::string& text)
+bool addText(WindowHandle dialog, uint16_t item, const std::string& text)
 {
-    tellItem(dialog, item, LM_INSERTITEM, static_cast<MessageWord>(LIST_END),
-             reinterpret_cast<MessageWord>(text.c_str()));
+    return tellItem(dialog, item, LM_INSERTITEM, signedWord(LIST_END),
+                    reinterpret_cast<MessageWord>(text.c_str())) != signedWord(LIST_FULL);
 }
 
 std::string listText(WindowHandle dialog, uint16_t item, int32_t index)
@@ -47,8 +47,7 @@ std::string listText(WindowHandle dialog, uint16_t item, int32_t index)
 
 int32_t selectedAfter(WindowHandle dialog, uint16_t item, int32_t index)
 {
-    return static_cast<int16_t>(
-        tellItem(dialog, item, LM_QUERYSELECTION, static_cast<MessageWord>(index)));
+    return static_cast<int32_t>(tellItem(dialog, item, LM_QUERYSELECTION, signedWord(index)));
 }
 
 static void translate(WindowHandle window)

@@ -11,7 +11,7 @@ MessageWord tellItem(WindowHandle dialog, uint16_t item, uint32_t message, Messa
 void showItem(WindowHandle dialog, uint16_t item, bool isShown);
 
 // Of lists and combo boxes.
-void addText(WindowHandle dialog, uint16_t item, const std::string& text);
+bool addText(WindowHandle dialog, uint16_t item, const std::string& text); // false: it is full
 std::string listText(WindowHandle dialog, uint16_t item, int32_t index);
 // -1: none.
 int32_t selectedAfter(WindowHandle dialog, uint16_t item, int32_t index = -1);

@@ -24,6 +24,13 @@ static void offerName(WindowHandle dialog, const std::string& name)
     tellItem(dialog, FILEDLG_NAME, EM_SETSEL, halves(0, name.size()));
 }
 
+// An English text with a place for another one, in the user's language.
+static std::string filledIn(const char* english, const std::string& text)
+{
+    std::string whole = inUsersLanguage(english);
+    return whole.replace(whole.find("%s"), 2, text);
+}
+
 // ---- Looking around
 
 // The chosen type, where types are patterns.
@@ -53,10 +60,16 @@ static void list(WindowHandle dialog)
         addText(dialog, FILEDLG_FOLDERS, folder);
 
     tellItem(dialog, FILEDLG_FILES, LM_DELETEALL);
+    size_t unlisted = 0;
     for (const std::string& file : contents.files)
         if ((isEither || matches(file, type)) &&
-            WinSendMsg(dialog, FDM_FILTER, reinterpret_cast<MessageWord>(file.c_str()), 0))
-            addText(dialog, FILEDLG_FILES, file);
+            WinSendMsg(dialog, FDM_FILTER, reinterpret_cast<MessageWord>(file.c_str()), 0) &&
+            !addText(dialog, FILEDLG_FILES, file))
+            ++unlisted;
+    setTextOfItem(dialog, FILEDLG_UNLISTED,
+                  unlisted ? filledIn("Files not listed: %s. A name such as \"a*\" finds them.",
+                                      std::to_string(unlisted))
+                           : "");
 }
 
 static void enter(WindowHandle dialog, const path& folder)
@@ -70,8 +83,7 @@ static void enter(WindowHandle dialog, const path& folder)
 
 static void warn(WindowHandle dialog, const char* english, const path& name)
 {
-    std::string text = inUsersLanguage(english);
-    text.replace(text.find("%s"), 2, processText(name));
+    const std::string text = filledIn(english, processText(name));
     WinMessageBox(WINDOW_DESKTOP, dialog, text.c_str(), textOf(dialog).c_str(), 0,
                   MB_OK | MB_WARNING);
 }
@@ -117,12 +129,26 @@ static std::vector<path> pickedFiles(WindowHandle dialog)
     return isMeant ? names : std::vector<path>();
 }
 
+// A file may be saved under a name that looks like a pattern, unless others fit it. But where the
+// dialog comes up with "*.txt", nobody has typed a name.
+static bool isMeantAsPattern(WindowHandle dialog, const path& name, bool isOffered)
+{
+    const std::string text = processText(name.filename());
+    if (!isPattern(text) || !(recordOf(dialog).flags & FDS_SAVEAS_DIALOG))
+        return isPattern(text);
+    std::error_code error;
+    return !exists(symlink_status(name, error)) &&
+           ((isOffered && text[0] == '*') || !contentsOf(name.parent_path(), text).files.empty());
+}
+
 // A name that is none leads to another place, and the dialog goes on.
 static bool leadsOn(WindowHandle dialog, const path& name, bool isPicked)
 {
     std::error_code error;
-    if (!isPicked && isPattern(name.filename())) {
-        recordOf(dialog).state->pattern = processText(name.filename());
+    std::string& pattern = recordOf(dialog).state->pattern;
+    const std::string text = processText(name.filename());
+    if (!isPicked && isMeantAsPattern(dialog, name, text == pattern)) {
+        pattern = text;
         enter(dialog, name.parent_path());
         return true;
     }
@@ -247,7 +273,7 @@ static void start(WindowHandle dialog)
 
     const path name = wholeName(folder, record.file);
     const bool isFolder = !*record.file || is_directory(name, error);
-    if (!isFolder && isPattern(name.filename()))
+    if (!isFolder && isMeantAsPattern(dialog, name, true))
         record.state->pattern = processText(name.filename());
     enter(dialog, nearestFolder(isFolder ? name : name.parent_path()));
     if (!isFolder)

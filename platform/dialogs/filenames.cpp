@@ -20,9 +20,13 @@ bool matches(const std::string& name, const std::string& patterns)
 
 static void sort(std::vector<std::string>& names)
 {
-    std::ranges::sort(names, [](const std::string& one, const std::string& other) {
-        return isListedBefore(one.c_str(), other.c_str());
-    });
+    using Keyed = std::pair<std::string, std::string>;
+    std::vector<Keyed> keyed;
+    for (std::string& name : names)
+        keyed.emplace_back(listKey(name), std::move(name));
+    std::ranges::sort(keyed, isListedBefore, &Keyed::first);
+    std::ranges::transform(keyed, names.begin(),
+                           [](Keyed& each) { return std::move(each.second); });
 }
 
 FolderContents contentsOf(const std::filesystem::path& folder, const std::string& patterns)

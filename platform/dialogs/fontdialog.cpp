@@ -96,7 +96,7 @@ static void preview(WindowHandle dialog)
 
 static int32_t find(WindowHandle dialog, uint16_t list, const char* text)
 {
-    return static_cast<int16_t>(tellItem(dialog, list, LM_SEARCHSTRING, halves(0, LIST_FIRST),
+    return static_cast<int32_t>(tellItem(dialog, list, LM_SEARCHSTRING, halves(0, LIST_FIRST),
                                          reinterpret_cast<MessageWord>(text)));
 }
 

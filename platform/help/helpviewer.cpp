@@ -194,9 +194,8 @@ std::vector<const HelpPage*> HelpViewer::pagesOf(HelpNotice kind) const
     for (const HelpPage& each : book.all())
         pages.push_back(&each);
     if (kind == HELP_INDEX_OPENED)
-        std::ranges::stable_sort(pages, [](const HelpPage* one, const HelpPage* other) {
-            return isListedBefore(one->title.c_str(), other->title.c_str());
-        });
+        std::ranges::stable_sort(pages, isListedBefore,
+                                 [](const HelpPage* page) { return listKey(page->title); });
     return pages;
 }
 

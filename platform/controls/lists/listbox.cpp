@@ -315,7 +315,7 @@ void hearBar(WindowHandle window, WindowHandle bar, uint32_t code, int32_t posit
 
 // ---- Items
 
-uint32_t compareLowered(const std::string& one, const std::string& other)
+uint32_t compareKeys(const std::string& one, const std::string& other)
 {
     return WinCompareStrings(0, 0, 0, one.c_str(), other.c_str(), 0);
 }
@@ -324,9 +324,9 @@ uint32_t compareLowered(const std::string& one, const std::string& other)
 int32_t sortedPlace(const ListBox& list, const std::string& text, ListPlace order)
 {
     const uint32_t before = order == LIST_ASCENDING ? COMPARE_LESS : COMPARE_GREATER;
-    const std::string wanted = graphics::lowerCase(text);
+    const std::string wanted = listKey(text);
     const auto place = std::ranges::partition_point(list.items, [&](const Item* item) {
-        return compareLowered(wanted, graphics::lowerCase(item->text)) != before;
+        return compareKeys(wanted, listKey(item->text)) != before;
     });
     return static_cast<int32_t>(place - list.items.begin());
 }
@@ -601,9 +601,10 @@ static constinit WindowClass listBoxClass{.number = CLASS_LISTBOX,
                                           .makeData = makeData<ListBox>};
 ADD_WINDOW_CLASS(listBoxClass)
 
-bool isListedBefore(const char* one, const char* other)
+std::string listKey(const std::string& text) { return graphics::lowerCase(text); }
+bool isListedBefore(const std::string& key, const std::string& otherKey)
 {
-    return compareLowered(graphics::lowerCase(one), graphics::lowerCase(other)) == COMPARE_LESS;
+    return compareKeys(key, otherKey) == COMPARE_LESS;
 }
 
 bool useListKey(WindowHandle list, MessageWord p1, MessageWord p2)

@@ -252,6 +252,58 @@ TEST("several files are chosen at once, and a new name for one to be written")
     CHECK(!ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, nullptr));
 }
 
+TEST("of more files than the list holds, the user can choose all that are there, and the last one")
+{
+    constexpr uint32_t MOST_ITEMS = 65532;
+    const Folder folder;
+    for (uint32_t i = 0; i < MOST_ITEMS; ++i)
+        create_hard_link(folder.path / (i % 2 ? "A.txt" : "b.txt"),
+                         folder.path / std::to_string(100000 + i));
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_OPEN_DIALOG | FDS_MULTIPLESEL};
+    strcpy(record.file, folder.path.c_str());
+    const auto show = ENTRY(WinFileDlg);
+    for (const auto& [key, count] : {std::pair{"End", 1u}, {"Ctrl+a", MOST_ITEMS}}) {
+        const auto dialog = static_cast<WindowHandle>(show(WINDOW_DESKTOP, 0, &record));
+        char text[100] = "";
+        WinQueryWindowText(WinWindowFromID(dialog, FILEDLG_UNLISTED), sizeof text, text);
+        CHECK(strstr(text, ": 4."));
+        WinSetFocus(WINDOW_DESKTOP, WinWindowFromID(dialog, FILEDLG_FILES));
+        testStroke(key);
+        testStroke("Return");
+        testRun();
+        CHECK_EQUAL(record.fileCount, count);
+        CHECK_EQUAL(record.files[count - 1], (folder.path / "165531").string());
+        strcpy(record.file, folder.path.c_str());
+    }
+    ENTRY(WinFreeFileDlgList)(record.files);
+}
+
+TEST("a file is saved under a name with ? or *, unless it is a pattern for others")
+{
+    const Folder folder;
+    refused = "";
+    std::ofstream(folder.path / "b?.txt") << "an older one";
+    FileDialogRecord record{.flags = SDF_MODELESS | FDS_SAVEAS_DIALOG, .procedure = fileProcedure};
+    const auto save = [&](const char* offered, const char* typed) {
+        strcpy(record.file, (folder.path / offered).c_str());
+        const auto dialog =
+            static_cast<WindowHandle>(ENTRY(WinFileDlg)(WINDOW_DESKTOP, 0, &record));
+        testRun();
+        enter(typed);
+        const bool isOpen = WinIsWindow(0, dialog);
+        const std::string seen =
+            isOpen ? filesIn(dialog) : std::filesystem::path(record.file).filename().string();
+        if (isOpen)
+            WinDestroyWindow(dialog);
+        return seen;
+    };
+    CHECK_EQUAL(save("", "Who am I?.txt"), "Who am I?.txt");
+    CHECK_EQUAL(save("Who am I?.txt", ""), "Who am I?.txt");
+    CHECK_EQUAL(save("", "b?.txt"), "b?.txt"); // which is there, though it is a pattern for itself
+    CHECK_EQUAL(save("", "b*"), "b.txt b?.txt ");
+    CHECK_EQUAL(save("*.doc", ""), ""); // the program's pattern
+}
+
 // Some programs fill in items of their own before the dialog starts.
 static MessageWord fontProcedure(WindowHandle dialog, uint32_t message, MessageWord p1,
                                  MessageWord p2)
