@@ -11,7 +11,7 @@
 //   help.handleEventsFor(&frame);
 //
 // For windows without texts of their own the string resources serve that have the window's id plus
-// an offset.
+// an offset, as in samples/letters.
 #pragma once
 #include "ihandler.hpp"
 #include "itextctl.hpp"

@@ -70,8 +70,9 @@ public:
     unsigned long formatTextLength() const; // of the text as it leaves the field
 
     // Files end with an end-of-file mark, which is no part of the text, but other programs show it:
-    // what they are to read is written as in samples/letters. Answer the text's length. What can't
-    // be read, as a file that isn't there yet, is an IAccessError; writing answers 0.
+    // what they are to read is written as in samples/letters/textfile.cpp. Answer the text's
+    // length. What can't be read, as a file that isn't there yet, is an IAccessError; writing
+    // answers 0.
     virtual unsigned long importFromFile(const char* fileName, EOLFormat format = cfText);
     virtual unsigned long exportToFile(const char* fileName, EOLFormat format = cfText);
     virtual unsigned long exportSelectedTextToFile(const char* fileName, EOLFormat format = cfText);

@@ -5,6 +5,7 @@
 #include <icmdhdr.hpp>
 #include <ientryfd.hpp>
 #include <iframe.hpp>
+#include <imsgbox.hpp>
 #include <ipushbut.hpp>
 #include <isetcv.hpp>
 #include <ispinnum.hpp>
@@ -35,14 +36,26 @@ protected:
     // Buttons do nothing by themselves. The dialog stays open until it is dismissed.
     Boolean command(ICommandEvent& event) override
     {
-        if (event.commandId() == ID_OK && name.isEmpty())
-            name.setFocus();
+        IEntryField number(ID_PEOPLE, &people); // within the spin button
+        const bool isBooked = event.commandId() == ID_OK;
+        if (isBooked && name.isEmpty())
+            complain("Who is the table for?", name);
+        else if (isBooked && !people.isValid())
+            complain("There are tables for 1 to 12 people.", number);
         else
             dismiss(event.commandId());
         return true;
     }
 
 private:
+    // What the user types next takes the place of the wrong entry.
+    void complain(const char* what, IEntryField& entry)
+    {
+        IMessageBox(this).show(what, IMessageBox::okButton | IMessageBox::warningIcon);
+        entry.setFocus();
+        entry.selectRange({0, IEntryField::endOfText});
+    }
+
     IEntryField name;
     INumericSpinButton people;
     ICheckBox atWindow;

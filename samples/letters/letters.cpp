@@ -1,15 +1,15 @@
-// Writes letters. What you see here: a text field, the clipboard, dialogs for files and fonts,
-// help, menu items that follow what is possible, errors shown to the user, the arguments of a
-// program, and settings that last.
+// Writes letters. What you see here: a text field, the clipboard, a tool bar, dialogs for files and
+// fonts, help, menu items that follow what is possible, errors shown to the user, the arguments of
+// a program, settings that last, and work that outlives the end of the session.
 #include "letters.h"
-#include <cerrno>
-#include <cstdio>
+#include "textfile.h"
 #include <filesystem>
-#include <fstream>
 #include <iapp.hpp>
 #include <icmdhdr.hpp>
 #include <iexcept.hpp>
 #include <ifiledlg.hpp>
+#include <iflyhhdr.hpp>
+#include <iflytext.hpp>
 #include <ifont.hpp>
 #include <ifontdlg.hpp>
 #include <iframe.hpp>
@@ -20,8 +20,9 @@
 #include <imle.hpp>
 #include <imsgbox.hpp>
 #include <iprofile.hpp>
-#include <string>
-#include <unistd.h>
+#include <itbar.hpp>
+#include <itbarbut.hpp>
+#include <stdexcept>
 
 class LettersWindow : public IFrameWindow,
                       public ICommandHandler,
@@ -31,11 +32,14 @@ class LettersWindow : public IFrameWindow,
 public:
     LettersWindow()
         : IFrameWindow(ID_LETTERS, defaultStyle() | menuBar | resourceAccelerator),
-          text(ID_TEXT, this, this), info(this),
+          text(ID_TEXT, this, this), info(this), tools(ID_TOOLS, this),
+          newLetter(ID_NEW, &tools, &tools), openLetter(ID_OPEN, &tools, &tools),
+          saveLetter(ID_SAVE, &tools, &tools), balloon(ID_BALLOON, this),
+          explanations(&balloon, &info, 500, 200),
           help(IHelpWindow::Settings().setTitle("Letters").setLibraries("letters"), this)
     {
         setHelpId(PAGE_LETTERS);
-        info.setInactiveText(ID_HINT);
+        explain();
         settings.setDefaultApplicationName("Letters");
         useLastFont();
 
@@ -47,9 +51,12 @@ public:
         show();
         if (const IString name = IApplication::current().argv(1); name.length())
             read(name);
+        else
+            takeCopy();
     }
     ~LettersWindow()
     {
+        explanations.stopHandlingEventsFor(this);
         IFrameHandler::stopHandlingEventsFor(this);
         IMenuHandler::stopHandlingEventsFor(this);
         ICommandHandler::stopHandlingEventsFor(this);
@@ -111,14 +118,34 @@ protected:
         return !mayLeave() || IFrameHandler::closed(event);
     }
 
+    // The session ends, or the display has gone and nobody can answer whether to save.
+    Boolean saveApplication(IFrameEvent& event) override
+    {
+        if (text.isChanged())
+            settings.addOrReplaceElementWithKey(copy, content(), copies);
+        return IFrameHandler::saveApplication(event);
+    }
+
 private:
+    // All texts are in letters.resdef: those of the buttons under their ids, the others behind.
+    void explain()
+    {
+        tools.setButtonView(IToolBar::textOnly);
+        tools.addAsLast(&newLetter).addAsLast(&openLetter).addAsLast(&saveLetter);
+        info.setStringIdOffset(LONG_TEXT).setInactiveText(ID_HINT);
+        explanations.setFlyTextStringTableOffset(FLY_TEXT).setLongTextStringTableOffset(LONG_TEXT);
+        explanations.handleEventsFor(this);
+    }
+
     void take(const IString& newFile, const IString& newText)
     {
         text.setText(newText).resetChangedFlag();
         file = newFile;
-        lineEnd = newText.includes("\r\n") ? "\r\n" : "\n";
+        const bool isMostlyCrLf = newText.occurrencesOf("\r\n") > newText.occurrencesOf("\n") / 2;
+        lineEnd = isMostlyCrLf ? "\r\n" : "\n";
     }
-    void warn(const char* what)
+    IString content() const { return text.text().change("\r\n", lineEnd); }
+    void warn(const IString& what)
     {
         IMessageBox(this).show(what, IMessageBox::okButton | IMessageBox::warningIcon);
     }
@@ -132,7 +159,7 @@ private:
         case IMessageBox::yes:
             return save();
         case IMessageBox::no:
-            return true;
+            return forgetCopy(), true;
         default:
             return false;
         }
@@ -147,16 +174,10 @@ private:
             read(dialog.fileName());
     }
     void read(const IString& name)
-    {
-        std::ifstream letter(name, std::ios::binary);
-        std::string content;
-        std::getline(letter, content, '\0');
-        if (!letter.is_open() || letter.bad())
-            warn("The letter could not be read.");
-        else if (!letter.eof()) // there is a NUL
-            warn("This is no text.");
-        else
-            take(name, content.c_str());
+    try {
+        take(name, readText(std::string(name)).c_str());
+    } catch (const std::runtime_error& error) {
+        warn(IString("The letter could not be read: ") + error.what());
     }
 
     bool save() { return file.length() ? write(file) : saveAs(); }
@@ -175,47 +196,33 @@ private:
                    IMessageBox::yes;
     }
     bool write(const IString& name)
-    {
-        if (!replace(name, text.text().change("\r\n", lineEnd))) {
-            warn("The letter could not be written.");
-            return false;
-        }
+    try {
+        writeText(std::string(name), std::string(content()));
         text.resetChangedFlag();
         file = name;
-        return true;
+        return forgetCopy(), true;
+    } catch (const std::runtime_error& error) {
+        return warn(IString("The letter could not be written: ") + error.what()), false;
     }
-    // The old letter stays until the new one is whole, which gets its permissions.
-    static bool replace(const IString& name, const IString& content)
+
+    // A letter that was left unsaved comes back at the next start.
+    void takeCopy()
     {
-        std::error_code failure;
-        const std::string target = std::filesystem::weakly_canonical(std::string(name), failure);
-        if (access(target.c_str(), W_OK) != 0 && errno != ENOENT)
-            return false; // it is read-only
-        std::string fresh;
-        std::FILE* const letter = createBeside(target, fresh);
-        if (!letter)
-            return false;
-        if (const auto old = std::filesystem::status(target, failure); exists(old))
-            permissions(std::filesystem::path(fresh), old.permissions(), failure);
-        const bool isWhole = std::fwrite(content, 1, content.length(), letter) == content.length();
-        if (std::fclose(letter) == 0 && isWhole) {
-            std::filesystem::rename(fresh, target, failure);
-            if (!failure)
-                return true;
-        }
-        std::filesystem::remove(fresh, failure);
-        return false;
+        const IProfile::Cursor first(settings, copies);
+        if (!first.isValid())
+            return;
+        copy = settings.applicationOrKeyAt(first);
+        take("", settings.elementWithKey(copy, copies));
+        text.setChangedFlag();
+        info.setInactiveText(ID_UNSAVED);
     }
-    // A new file under a name that nobody has. Mode "x" fails where there is a file or a link.
-    static std::FILE* createBeside(const std::string& target, std::string& fresh)
-    {
-        std::FILE* created = nullptr;
-        errno = EEXIST;
-        for (int number = 1; !created && errno == EEXIST; ++number) {
-            fresh = target + "." + std::to_string(number);
-            created = std::fopen(fresh.c_str(), "wx");
-        }
-        return created;
+    void forgetCopy()
+    try {
+        info.setInactiveText(ID_HINT);
+        if (settings.containsKeyName(copy, copies))
+            settings.deleteElementWithKey(copy, copies);
+    } catch (const IAccessError&) {
+        // As on a full disk. So it comes once more.
     }
 
     void chooseFont()
@@ -261,10 +268,16 @@ private:
         {"strikeout", &IFont::isStrikeout, &IFont::setStrikeout},
     };
 
+    static constexpr char copies[] = "Unsaved letters"; // in the settings
     IProfile settings = IProfile::userProfile();
+    IString copy = IString(IApplication::current().id().value()); // no other that runs has it
     IString file, lineEnd = "\n";
     IMultiLineEdit text;
     IInfoArea info;
+    IToolBar tools;
+    IToolBarButton newLetter, openLetter, saveLetter;
+    IFlyText balloon;
+    IFlyOverHelpHandler explanations;
     IHelpWindow help;
 };
 

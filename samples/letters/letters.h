@@ -5,6 +5,9 @@ enum {
     ID_LETTERS = 1, // the window, with its title, menu bar and keys
     ID_TEXT,
     ID_HINT,
+    ID_UNSAVED,
+    ID_TOOLS,
+    ID_BALLOON,
 
     ID_FILE = 100,
     ID_NEW,
@@ -24,4 +27,8 @@ enum {
     ID_CONTENTS,
 
     PAGE_LETTERS = 1000, // of the help
+
+    // Added to the id of an item or a button for that of its texts.
+    FLY_TEXT = 1000,
+    LONG_TEXT = 2000,
 };

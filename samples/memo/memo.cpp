@@ -67,7 +67,9 @@ protected:
         look();
         return true;
     } catch (const IException& error) { // there is no microphone, or the disk is full
-        IMessageBox(this).show(error.text(), IMessageBox::okButton | IMessageBox::errorIcon);
+        const IString reason = IMMNotifyEvent::errorText(error.errorId());
+        IMessageBox(this).show(reason.length() ? reason : IString(error.text()),
+                               IMessageBox::okButton | IMessageBox::errorIcon);
         return true;
     }
 
