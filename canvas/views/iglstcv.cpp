@@ -4,6 +4,7 @@
 #include "iglist.hpp"
 #include "igrafctx.hpp"
 #include "ipainhdr.hpp"
+#include "irecohdr.hpp"
 #include "platform/graphics/shapes.h"
 #include "windowwatch.h"
 #include <optional>
@@ -42,6 +43,7 @@ IGraphicListCanvas::IGraphicListCanvas(unsigned long id, IWindow* parent, IWindo
     if (style & defaultPaint)
         addHandler(&paintHandler());
     initialize(id, parent, owner, initial, style);
+    IRecoordHandler::defaultHandler().handleEventsFor(this);
 }
 
 IGraphicListCanvas::~IGraphicListCanvas() { removeHandler(&paintHandler()); }

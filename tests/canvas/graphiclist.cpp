@@ -1,5 +1,6 @@
 #include "check.h"
 #include "icolor.hpp"
+#include "icoordsy.hpp"
 #include "iglist.hpp"
 #include "iglstcv.hpp"
 #include "igrafctx.hpp"
@@ -80,4 +81,18 @@ TEST("the program may lend its own graphic context, or draw itself")
     TestCanvas bare(IWindow::visible);
     bare.canvas.setGraphicList(&picture);
     CHECK(bare.shows({10, 10}, IColor::white));
+}
+
+TEST("children keep their place below the upper left corner where a program counts from there")
+{
+    ICoordinateOrigin::setApplicationOrigin(0);
+    {
+        TestCanvas f;
+        IStaticText child(2, &f.canvas, &f.canvas, {5, 10, 35, 30});
+        for (const long height : {300, 50, 80}) {
+            f.canvas.sizeTo({100, height});
+            CHECK(testRun() && child.position() == IPoint(5, 10));
+        }
+    }
+    ICoordinateOrigin::setApplicationOrigin(ICoordinateOrigin::nativeOrigin());
 }
