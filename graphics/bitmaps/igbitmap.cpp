@@ -324,6 +324,7 @@ IGBitmap& IGBitmap::sizeTo(const ISize& wanted)
     const ISize old = size();
     if (newSize == old)
         return *this;
+    withImages(function, [&] { IImage::refuseTooLarge(newSize.width(), newSize.height()); });
     const IBitmapHandle& whole = allColors ? allColors : bitmap;
     const BitmapHandle sized =
         partOf(whole, IRectangle(IPoint(), old), newSize, copySource, function);

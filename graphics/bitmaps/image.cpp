@@ -4,16 +4,21 @@
 
 static long strideOf(long width, unsigned bits) { return (width * bits + 31) / 32 * 4; }
 
+void IImage::refuseTooLarge(long width, long height)
+{
+    constexpr long longestSide = 0xFFFF, mostPels = 1 << 28; // as bitmaps
+    if (width > longestSide || height > longestSide || width * height > mostPels)
+        throw IImageError{LibraryMessage::imageTooLarge};
+}
+
 IImage::IImage(long width, long height, unsigned bits)
     : columns(width), rows(height), depth(bits), stride(0)
 {
-    constexpr long longestSide = 0xFFFF, mostPels = 1 << 28; // as bitmaps
     constexpr IImageError noMemory{LibraryMessage::noMemory},
-        empty{LibraryMessage::imageFileNotRead}, tooLarge{LibraryMessage::imageTooLarge};
+        empty{LibraryMessage::imageFileNotRead};
     if (width < 1 || height < 1)
         throw empty;
-    if (width > longestSide || height > longestSide || width * height > mostPels)
-        throw tooLarge;
+    refuseTooLarge(width, height);
     stride = strideOf(width, bits == 24 ? 32 : bits);
     bytes.reset(static_cast<std::uint8_t*>(std::calloc(height, stride)));
     if (!bytes)

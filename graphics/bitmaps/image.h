@@ -18,6 +18,7 @@ class IImage
 public:
     // All pels 0. An error when it is empty or too large.
     IImage(long width, long height, unsigned bits);
+    static void refuseTooLarge(long width, long height);
 
     long width() const { return columns; }
     long height() const { return rows; }

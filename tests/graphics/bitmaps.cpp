@@ -159,6 +159,21 @@ TEST("bitmaps are shared by their handles, and parts are bitmaps of their own")
     CHECK_THROWS(IAccessError, IGBitmap(IBitmapHandle(5)).size());
 }
 
+TEST("a bitmap that can't become so large says why, and stays as it is")
+{
+    IGBitmap bitmap = corner();
+    for (const ISize& size : {ISize(0x10000, 1), ISize(1, 1L << 32), ISize(0xFFFF, 0xFFFF)}) {
+        IString reason;
+        try {
+            bitmap.sizeTo(size);
+        } catch (const IAccessError& error) {
+            reason = error.text();
+        }
+        CHECK_EQUAL(reason, "The image is too large.");
+        CHECK_EQUAL(bitmap.size(), corner().size());
+    }
+}
+
 // ---- Files
 
 struct TestFile
