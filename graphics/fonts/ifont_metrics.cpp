@@ -61,7 +61,7 @@ double IFont::reachOf(const IString& text) const
     const double slant =
         data->shear.y() ? std::abs(double(data->shear.x()) / double(data->shear.y())) : 0;
     return (room * static_cast<double>(text.length()) + 2 * othersRoom) * (1 + slant) *
-           static_cast<double>(maxSize().height());
+           static_cast<double>(std::max(maxSize().height(), emSize().width()));
 }
 
 IString IFont::name() const { return metrics().szFacename; }

@@ -146,6 +146,19 @@ TEST("a picture is the same whether graphics that lie beside it are drawn or lef
     }
 }
 
+TEST("letters much wider than high are seen, however far outside their text begins")
+{
+    IFont wide("Helv", 8, false, true);
+    wide.setCharSize({400, 8});
+    IGString text("MMMMMMMMMM", IPoint(-3000, 5), wide);
+    IGraphicContext sheet(ISize(80, 20));
+    sheet.setPenColor(IColor::white).draw(IGList(text));
+    bool isSeen = false;
+    for (PelPoint at = {0, 10}; at.x < 80; ++at.x)
+        isSeen |= GpiQueryPel(sheet.handle(), &at) != 0;
+    CHECK(isSeen);
+}
+
 TEST("a list is changed at its ends, at positions and at cursors; its graphics stay")
 {
     IGLine lines[] = {{{}, {}}, {{}, {}}, {{}, {}}, {{}, {}}, {{}, {}}};
