@@ -6,6 +6,8 @@
 namespace graphics {
 
 void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view, Pels& pels);
+// The ends of each straight piece: all pels of solid lines lie between them.
+void addLineEnds(const Outline& outline, const PelRect& view, Pels& pels);
 // The pels of the thin outline in the first and last row of each edge.
 void addEdgeEnds(const Outline& outline, const PelRect& view, Pels& pels);
 

@@ -73,6 +73,10 @@ int32_t trace(Space& space, const Outline& outline, const Brush& brush)
     const int32_t type = isBoundary && space.attributes.lineType != LINE_ALTERNATE
                              ? LINE_SOLID
                              : space.attributes.lineType;
+    if (isBoundary && type == LINE_SOLID && !space.attributes.correlate) {
+        addLineEnds(outline, view, pels);
+        return draw(space, pels, brush);
+    }
     if (!space.isSoft() || type == LINE_ALTERNATE) {
         addThinLines(outline, type, view, pels);
         return draw(space, pels, brush);

@@ -104,6 +104,7 @@ public:
     {}
 
     bool leavesOutInner = false;
+    bool takesEndsOnly = false; // of straight pieces
 
     void trace(const Outline::Figure& figure)
     {
@@ -140,6 +141,11 @@ private:
         visit(slope.pelAt(0));
         if (leavesOutInner) {
             followEnds(slope);
+            return;
+        }
+        if (takesEndsOnly) {
+            skip(slope, 1, slope.count - 1);
+            visit(slope.pelAt(slope.count - 1));
             return;
         }
         const int64_t low = slope.steep ? view.bottom : view.left;
@@ -282,6 +288,14 @@ void addThinLines(const Outline& outline, int32_t lineType, const PelRect& view,
     if (lineType == LINE_INVISIBLE)
         return;
     Tracer tracer(lineType, view, pels);
+    for (size_t i = 0; i < outline.figureCount(); ++i)
+        tracer.trace(outline.figure(i));
+}
+
+void addLineEnds(const Outline& outline, const PelRect& view, Pels& pels)
+{
+    Tracer tracer(LINE_SOLID, view, pels);
+    tracer.takesEndsOnly = true;
     for (size_t i = 0; i < outline.figureCount(); ++i)
         tracer.trace(outline.figure(i));
 }
