@@ -271,9 +271,7 @@ const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
     auto& place = glyph.masks[static_cast<int>(rendering)];
     if (const GlyphMask* known = place.load())
         return *known;
-    constexpr PelRect everything = {-(1 << 15), -(1 << 15), 1 << 15, 1 << 15};
-    auto* mask = new GlyphMask(glyph.word ? drawWord(request, glyph, rendering, nullptr, everything)
-                                          : drawMask(glyph, rendering));
+    auto* mask = new GlyphMask(drawMask(glyph, rendering, everything));
     place.store(mask, std::memory_order_release);
     return *mask;
 }
@@ -281,8 +279,7 @@ const GlyphMask& Font::makeMask(const Glyph& glyph, Rendering rendering) const
 GlyphMask Font::freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const
 {
     std::lock_guard guard(fontLock);
-    return glyph.word ? drawWord(request, glyph, rendering, nullptr, view)
-                      : drawMask(glyph, rendering);
+    return drawMask(glyph, rendering, view);
 }
 
 PelRect Font::inkOf(const Glyph& glyph) const
@@ -291,8 +288,10 @@ PelRect Font::inkOf(const Glyph& glyph) const
                         : placeOf(freshMask(glyph, Rendering::smooth, {}));
 }
 
-GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
+GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const
 {
+    if (glyph.word)
+        return drawWord(request, glyph, rendering, nullptr, view);
     if (!hasInk(glyph.character))
         return {};
     const FT_Int32 flags = rendering == Rendering::smooth ? FT_LOAD_DEFAULT : FT_LOAD_TARGET_MONO;
@@ -304,7 +303,7 @@ GlyphMask Font::drawMask(const Glyph& glyph, Rendering rendering) const
     for (int32_t width = request.em.cx - 1;
          slot && pelsOf(slot->advance.x) > glyph.advance && width > narrowest; --width)
         slot = loadGlyph(request, glyph.character, width, flags);
-    GlyphMask mask = render(slot, rendering);
+    GlyphMask mask = render(slot, rendering, view);
     return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);
 }
 
@@ -332,7 +331,7 @@ GlyphMask Font::transformed(const Glyph& glyph, const Transform& change, Renderi
     const FT_Matrix matrix = {fixed(change.a), fixed(change.c), fixed(change.b), fixed(change.d)};
     FT_Outline_Transform(&slot->outline, &matrix);
     shift(slot, change, pel);
-    GlyphMask mask = render(slot, rendering);
+    GlyphMask mask = render(slot, rendering, view);
     return request.selection & FONT_OUTLINE ? hollow(mask) : std::move(mask);
 }
 

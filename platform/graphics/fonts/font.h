@@ -88,8 +88,8 @@ public:
     // Large letters are drawn anew each time: to keep them at all sizes as a text grows would take
     // much memory.
     bool keepsMasks() const { return request.em.cx <= largestKept && request.em.cy <= largestKept; }
-    // Of a word it has only what lies in the view, which counts from the word's origin. In an empty
-    // one it has no pels, and only tells the place.
+    // Of what is large it has only what lies in the view, which counts from the glyph's origin. In
+    // an empty one it has no pels, and only tells the place.
     GlyphMask freshMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const;
     // Where its mask has pels.
     PelRect inkOf(const Glyph& glyph) const;
@@ -103,8 +103,8 @@ private:
     explicit Font(const FontRequest& request);
     const Glyph& makeGlyph(char32_t character) const;
     const GlyphMask& makeMask(const Glyph& glyph, Rendering rendering) const;
-    const Glyph& enterGlyph(char32_t character) const;                 // needs the fonts' lock
-    GlyphMask drawMask(const Glyph& glyph, Rendering rendering) const; // needs it, too
+    const Glyph& enterGlyph(char32_t character) const; // needs the fonts' lock, as the next one
+    GlyphMask drawMask(const Glyph& glyph, Rendering rendering, const PelRect& view) const;
     void measure(Glyph& glyph) const;
     void measure();
     void measureLetters();

@@ -1,4 +1,5 @@
 #include "platform/graphics/fonts/glyphoutline.h"
+#include "platform/graphics/rectangles.h"
 #include <algorithm>
 
 #include FT_OUTLINE_H
@@ -38,25 +39,66 @@ FT_GlyphSlot loadOutline(const FontRequest& request, const FaceFile& file, FT_UI
     return slot;
 }
 
-GlyphMask render(FT_GlyphSlot slot, Rendering rendering)
+// In either rendering. Crisp letters that are flattened are still seen as a line.
+static PelRect placeOf(const FT_Outline& outline)
 {
-    GlyphMask mask;
-    const bool smooth = rendering == Rendering::smooth;
-    if (!slot || FT_Render_Glyph(slot, smooth ? FT_RENDER_MODE_NORMAL : FT_RENDER_MODE_MONO))
-        return mask;
-    const FT_Bitmap& bitmap = slot->bitmap;
-    mask.left = slot->bitmap_left;
-    mask.top = slot->bitmap_top;
-    mask.width = static_cast<int32_t>(bitmap.width);
-    mask.height = static_cast<int32_t>(bitmap.rows);
-    mask.coverage = std::make_unique<uint8_t[]>(size_t{bitmap.width} * bitmap.rows);
+    if (outline.n_points == 0)
+        return {};
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    const auto down = [](FT_Pos value) { return static_cast<int32_t>(value >> 6); };
+    const int32_t left = down(box.xMin), bottom = down(box.yMin);
+    return {left, bottom, std::max(down(box.xMax + 63), left + 1),
+            std::max(down(box.yMax + 63), bottom + 1)};
+}
+
+static GlyphMask maskOf(const FT_Bitmap& bitmap, int32_t left, int32_t top)
+{
+    GlyphMask mask = {left, top, static_cast<int32_t>(bitmap.width),
+                      static_cast<int32_t>(bitmap.rows),
+                      std::make_unique<uint8_t[]>(size_t{bitmap.width} * bitmap.rows)};
     uint8_t* pel = mask.coverage.get();
     for (unsigned y = 0; y < bitmap.rows; ++y) {
         const uint8_t* row = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;
         for (unsigned x = 0; x < bitmap.width; ++x)
-            *pel++ = smooth ? row[x] : row[x / 8] & 0x80 >> x % 8 ? 0xFF : 0;
+            *pel++ = bitmap.pixel_mode == FT_PIXEL_MODE_GRAY ? row[x]
+                     : row[x / 8] & 0x80 >> x % 8            ? 0xFF
+                                                             : 0;
     }
     return mask;
+}
+
+GlyphMask render(FT_GlyphSlot slot, Rendering rendering, const PelRect& view)
+{
+    const bool isSmooth = rendering == Rendering::smooth;
+    if (!slot)
+        return {};
+    const PelRect place = placeOf(slot->outline);
+    if (isEmpty(view))
+        return {place.left, place.top, widthOf(place), heightOf(place)};
+    constexpr int64_t many = 1 << 20;
+    if (int64_t{widthOf(place)} * heightOf(place) <= many)
+        return FT_Render_Glyph(slot, isSmooth ? FT_RENDER_MODE_NORMAL : FT_RENDER_MODE_MONO)
+                   ? GlyphMask()
+                   : maskOf(slot->bitmap, slot->bitmap_left, slot->bitmap_top);
+
+    const PelRect part = intersect(place, view);
+    if (isEmpty(part))
+        return {};
+    const auto width = static_cast<unsigned>(widthOf(part)),
+               height = static_cast<unsigned>(heightOf(part));
+    std::vector<uint8_t> pels(size_t{width} * height);
+    const auto mode = isSmooth ? FT_PIXEL_MODE_GRAY : FT_PIXEL_MODE_MONO;
+    const FT_Bitmap bitmap = {.rows = height,
+                              .width = width,
+                              .pitch = widthOf(part),
+                              .buffer = pels.data(),
+                              .num_grays = 256,
+                              .pixel_mode = static_cast<uint8_t>(mode)};
+    FT_Outline_Translate(&slot->outline, -64 * FT_Pos{part.left}, -64 * FT_Pos{part.bottom});
+    return FT_Outline_Get_Bitmap(slot->library, &slot->outline, &bitmap)
+               ? GlyphMask()
+               : maskOf(bitmap, part.left, part.top);
 }
 
 GlyphMask hollow(const GlyphMask& solid)
@@ -68,6 +110,8 @@ GlyphMask hollow(const GlyphMask& solid)
     mask.top = solid.top + 1;
     mask.width = solid.width + 2;
     mask.height = solid.height + 2;
+    if (!solid.coverage)
+        return mask;
     mask.coverage = std::make_unique<uint8_t[]>(static_cast<size_t>(mask.width * mask.height));
     auto at = [&](int32_t x, int32_t y) -> uint8_t {
         bool inside = x >= 0 && y >= 0 && x < solid.width && y < solid.height;

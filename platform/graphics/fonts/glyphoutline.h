@@ -13,7 +13,10 @@ FT_Pos thickeningOf(const FontRequest& request, const FaceFile& file);
 // Null when there is none. What comes without an outline is no letter.
 FT_GlyphSlot loadOutline(const FontRequest& request, const FaceFile& file, FT_UInt index,
                          int32_t width, FT_Int32 flags);
-GlyphMask render(FT_GlyphSlot slot, Rendering rendering);
+// Of a very large letter it has only what lies in the view. In an empty one it has no pels, and
+// only tells the place.
+inline constexpr PelRect everything = {-(1 << 15), -(1 << 15), 1 << 15, 1 << 15};
+GlyphMask render(FT_GlyphSlot slot, Rendering rendering, const PelRect& view = everything);
 GlyphMask hollow(const GlyphMask& solid); // leaves only the line around the letter
 
 }

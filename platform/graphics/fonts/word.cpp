@@ -80,7 +80,8 @@ std::vector<Word::Place> placesIn(std::u32string_view letters,
 }
 
 GlyphMask drawPart(const FontRequest& request, const FaceFile& file, FT_UInt index,
-                   Rendering rendering, const Transform* change, const Transform& whole)
+                   Rendering rendering, const Transform* change, const Transform& whole,
+                   const PelRect& view)
 {
     const FT_Int32 flags = change                           ? FT_LOAD_NO_HINTING
                            : rendering == Rendering::smooth ? FT_LOAD_DEFAULT
@@ -97,7 +98,7 @@ GlyphMask drawPart(const FontRequest& request, const FaceFile& file, FT_UInt ind
     const FT_Matrix matrix = {fixed(whole.a), fixed(whole.c), fixed(whole.b), fixed(whole.d)};
     FT_Outline_Transform(&slot->outline, &matrix);
     FT_Outline_Translate(&slot->outline, std::lround(whole.e * 64), std::lround(whole.f * 64));
-    return render(slot, rendering);
+    return render(slot, rendering, view);
 }
 
 // Where letters join, each covers a part of a pel.
@@ -161,25 +162,26 @@ GlyphMask drawWord(const FontRequest& request, const Glyph& glyph, Rendering ren
             whole = whole.then(*change);
         else if (rendering == Rendering::crisp)
             whole = {narrow, 0, 0, 1, std::round(whole.e), std::round(whole.f)};
-        GlyphMask mask = drawPart(request, glyph.word->file, part.index, rendering, change, whole);
+        GlyphMask mask =
+            drawPart(request, glyph.word->file, part.index, rendering, change, whole, view);
         box = around(box, placeOf(mask));
-        if (touches(placeOf(mask), view))
+        if (!isEmpty(intersect(placeOf(mask), view)))
             masks.push_back(std::move(mask));
     }
     if (!isEmpty(view))
         box = intersect(box, view);
+    if (isEmpty(box))
+        return {};
     GlyphMask mask = {box.left, box.top, widthOf(box), heightOf(box)};
-    if (isEmpty(view) || isEmpty(box))
-        return mask;
     const size_t size = static_cast<size_t>(mask.width) * static_cast<size_t>(mask.height);
     if (std::ranges::any_of(masks, [](const GlyphMask& part) { return !part.colors.empty(); }))
         mask.colors.resize(size);
-    else
+    else if (!isEmpty(view))
         mask.coverage = std::make_unique<uint8_t[]>(size);
     for (const GlyphMask& part : masks)
         if (part.colors.empty() == mask.colors.empty())
             add(mask, part);
-    const bool isHollow = request.selection & FONT_OUTLINE && mask.coverage;
+    const bool isHollow = request.selection & FONT_OUTLINE && mask.colors.empty();
     return isHollow ? hollow(mask) : std::move(mask);
 }
 

@@ -126,7 +126,8 @@ public:
 
     Rendering wanted() const { return rendering; }
     bool isOutside() const { return places.empty(); }
-    PelRect view() const { return Area(places).bounds(); }
+    // With what lies beside it: hollow letters have lines where they border on it.
+    PelRect view() const { return inset(Area(places).bounds(), -1); }
 
     void draw(const GlyphMask& mask, PelPoint at)
     {
@@ -292,22 +293,32 @@ GlyphMask fullMask(const PelRect& r)
     return mask;
 }
 
-// One that slants has soft edges, as the letters have.
+// Lines that slant have soft edges, as the letters have: half a pel, in the text's own coordinates.
+Vector softEdgeOf(const Transform& place, Rendering rendering)
+{
+    const double area = std::abs(place.area());
+    if (rendering == Rendering::crisp || place.a == 0 || place.b == 0 || area == 0)
+        return {0, 0};
+    return {half * std::hypot(place.c, place.d) / area, half * std::hypot(place.a, place.b) / area};
+}
+
+Pels pelsOf(const Corners& stroke, const Transform& place, Rendering rendering)
+{
+    const Vector edge = softEdgeOf(place, rendering);
+    return pelsBetween({stroke.low - edge, stroke.high + edge}, place);
+}
+
 void drawStroke(GlyphPainter& painter, const PelRect& view, const Corners& stroke,
                 const Transform& place)
 {
-    const double area = std::abs(place.area());
-    const bool isSoft =
-        painter.wanted() == Rendering::smooth && place.a != 0 && place.b != 0 && area != 0;
-    // How many pels lie between lines that are one apart in the text.
-    const Vector apart = {area / std::hypot(place.c, place.d), area / std::hypot(place.a, place.b)};
-    const Vector edge = isSoft ? Vector{half / apart.x, half / apart.y} : Vector{0, 0};
-    const auto share = [](double low, double high, double at, double scale) {
-        return std::clamp((at - low) * scale + half, 0.0, 1.0) -
-               std::clamp((at - high) * scale + half, 0.0, 1.0);
+    const Vector edge = softEdgeOf(place, painter.wanted());
+    const bool isSoft = edge.x > 0;
+    const auto share = [](double low, double high, double at, double softness) {
+        return std::clamp((at - low) * half / softness + half, 0.0, 1.0) -
+               std::clamp((at - high) * half / softness + half, 0.0, 1.0);
     };
     const Transform back = isSoft ? place.inverse() : Transform();
-    Pels pels = pelsBetween({stroke.low - edge, stroke.high + edge}, place);
+    Pels pels = pelsOf(stroke, place, painter.wanted());
     for (const PelRect& r : pels.all()) {
         const PelRect shown = intersect(r, view);
         if (isEmpty(shown))
@@ -316,8 +327,8 @@ void drawStroke(GlyphPainter& painter, const PelRect& view, const Corners& strok
         for (int32_t x = shown.left; isSoft && x < shown.right; ++x) { // a row
             const Vector at = back.point(PelPoint{x, shown.bottom});
             mask.coverage[static_cast<size_t>(x - shown.left)] =
-                static_cast<uint8_t>(0xFF * share(stroke.low.x, stroke.high.x, at.x, apart.x) *
-                                     share(stroke.low.y, stroke.high.y, at.y, apart.y));
+                static_cast<uint8_t>(0xFF * share(stroke.low.x, stroke.high.x, at.x, edge.x) *
+                                     share(stroke.low.y, stroke.high.y, at.y, edge.y));
         }
         painter.draw(mask, {0, 0});
     }
@@ -435,21 +446,23 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
         });
     };
 
+    const bool isSmooth = space.hasShades() && paint.overpaints;
+    const Rendering usual = isSmooth ? Rendering::smooth : Rendering::crisp;
     const int32_t answer = space.isMeasuring() ? measureShown(space, cells, paint) : DRAW_OK;
-    if (space.attributes.boundary) { // the outer letters may lean out of their cells
+    if (space.attributes.boundary) { // letters may lean out of their cells
         std::vector<PelRect> letters;
         eachLetter(
-            Rendering::crisp, {},
-            [&](const PelRect& cell) { return cell.left <= box.left || cell.right >= box.right; },
+            usual, {}, [](const PelRect&) { return true; },
             [&](const GlyphMask& mask, PelPoint at) {
                 letters.push_back(moved(placeOf(mask), at));
             });
         measureShown(space, letters, paint);
+        for (const Corners& stroke : strokesOf(line, box, turn))
+            measureShown(space, pelsOf(stroke, place, usual).all(), paint);
     }
     if (!space.attributes.display)
         return answer;
 
-    const bool isSmooth = space.hasShades() && paint.overpaints;
     const bool isCutOut = isSmooth && space.isToBeCutOut();
     const auto drawOn = [&](Canvas& canvas, Rendering rendering) {
         GlyphPainter painter(space, canvas, paint, roomOf(box, line.font, place, isUpright),
@@ -476,7 +489,7 @@ int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Trans
     onEachCanvas(space, [&](Canvas& canvas) {
         if (isCutOut)
             drawOn(canvas, Rendering::crisp);
-        drawOn(canvas, isSmooth ? Rendering::smooth : Rendering::crisp);
+        drawOn(canvas, usual);
     });
     return answer;
 }

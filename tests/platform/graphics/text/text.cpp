@@ -1,6 +1,7 @@
 #include "check.h"
 #include "platform/graphics/bidi.h"
 #include "platform/graphics/fonts.h"
+#include "platform/graphics/rectangles.h"
 #include "tests/platform/graphics/sheet.h"
 #include <algorithm>
 #include <cstdlib>
@@ -335,6 +336,53 @@ TEST("letters on a slanting line are as far apart as on a level one")
         }
     for (size_t i = 1; i < std::size(ink); ++i)
         CHECK(std::abs(places[i] / ink[i] - places[0] / ink[0]) < 0.1);
+}
+
+TEST("nothing that is drawn of a text lies outside its boundary")
+{
+    constexpr int32_t size = 160;
+    const TransformMatrix changes[] = {
+        {FIXED_ONE, 0, 0, 0, FIXED_ONE, 0, 60, 60, 1},
+        {FIXED_ONE * 4 / 5, FIXED_ONE * 3 / 5, 0, -FIXED_ONE * 3 / 5, FIXED_ONE * 4 / 5, 0, 60, 60,
+         1},
+        {-FIXED_ONE, 0, 0, FIXED_ONE / 2, FIXED_ONE * 3 / 2, 0, 100, 60, 1}};
+    for (const char* text : {"fj", "W\u00C5g", "e\u0301q", "\u0645\u0631\u062D", "\uAE00"})
+        for (const uint16_t styles : {0, +FONT_ITALIC, +FONT_OUTLINE, +FONT_BOLD})
+            for (const TransformMatrix& change : changes) {
+                const std::string name = text + std::to_string(styles);
+                check::Case label(name.c_str());
+                Sheet sheet(size, size, 24);
+                useFont(sheet, fontsOf("Tms Rmn").back(), styles);
+                const FixedSize letter = {30 * FIXED_ONE, 30 * FIXED_ONE};
+                CHECK(GpiSetCharBox(sheet, &letter));
+                CHECK(GpiSetModelTransformMatrix(sheet, 9, &change, TRANSFORM_REPLACE));
+                GpiSetColor(sheet, COLOR_WHITE);
+                GpiSetDrawControl(sheet, DRAW_BOUNDARY, 1);
+                const PelPoint start{};
+                GpiCharStringAt(sheet, &start, static_cast<int32_t>(strlen(text)), text);
+                PelRect boundary{};
+                CHECK(GpiQueryBoundaryData(sheet, &boundary));
+                ++boundary.right, ++boundary.top;
+                CHECK_EQUAL(sheet.count(0, {0, 0, size, size}) - sheet.count(0, boundary),
+                            size * size - widthOf(boundary) * heightOf(boundary));
+            }
+}
+
+TEST("of a letter that is larger than any screen comes what is seen")
+{
+    constexpr int32_t zoom = 3000, size = 16;
+    Sheet sheet(64, 64, 24);
+    useFont(sheet, fontsOf("Helv").back());
+    const FixedSize letter = {size * FIXED_ONE, size * FIXED_ONE};
+    CHECK(GpiSetCharBox(sheet, &letter));
+    const int32_t middle = widthOf(sheet, "l") * zoom / 2;
+    const TransformMatrix change = {zoom * FIXED_ONE, 0, 0, 0, zoom * FIXED_ONE, 0, -middle,
+                                    -size * zoom / 3, 1};
+    CHECK(GpiSetModelTransformMatrix(sheet, 9, &change, TRANSFORM_REPLACE));
+    GpiSetColor(sheet, COLOR_WHITE);
+    const PelPoint start{};
+    CHECK_EQUAL(GpiCharStringAt(sheet, &start, 1, "l"), DRAW_OK);
+    CHECK_EQUAL(sheet.count(0xFFFFFF, {0, 0, 64, 64}), 64 * 64);
 }
 
 TEST("the box that a text is clipped to turns with it")
