@@ -259,21 +259,6 @@ std::vector<Corners> strokesOf(const TextLine& line, const PelRect& box, const T
     return all;
 }
 
-// Where the letters of a box in the line's own coordinates may have pels: they can lean far out.
-PelRect roomOf(const PelRect& box, const Font& font, const Transform& place, bool isUpright)
-{
-    const int32_t margin = font.height();
-    const PelRect room = {box.left - margin, box.bottom - margin, box.right + margin,
-                          box.top + margin};
-    if (isUpright)
-        return moved(room, nearestPoint({place.e, place.f}));
-    Outline corners;
-    for (int32_t x : {room.left, room.right})
-        for (int32_t y : {room.bottom, room.top})
-            corners.moveTo(spotAt(place.point(PelPoint{x, y})));
-    return corners.box(0);
-}
-
 // Boundaries and hits count what the clip leaves of the text.
 int32_t measureShown(Space& space, std::span<const PelRect> cells, const TextPaint& paint)
 {
@@ -415,82 +400,126 @@ static Transform withPartOfPel(const Transform& turn, Vector place)
     return whole;
 }
 
-int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Transform& turn,
-                 const TextPaint& paint)
-{
-    const PelRect box = line.box();
-    const bool isUpright = turn.isIdentity();
-    const Transform place = turn.then({1, 0, 0, 1, double(start.x), double(start.y)});
-    Pels cellPels = pelsOf(box, place, isUpright);
-    const std::span<const PelRect> cells = cellPels.all();
-    // Calls use(mask, place of its origin) for the letters. Masks that nobody keeps are only made
-    // where the cell, in the line's own coordinates, matters.
-    const auto eachLetter = [&](Rendering rendering, const PelRect& view, const auto& matters,
-                                const auto& use) {
-        const bool isKept = isUpright && line.font.keepsMasks();
-        walk(line, [&](const Glyph& glyph, PelPoint at) {
-            if (isKept)
-                return use(line.font.mask(glyph, rendering),
-                           PelPoint{start.x + at.x, start.y + at.y});
-            const PelRect cell = {at.x, at.y - line.font.descent(), at.x + glyph.advance,
-                                  at.y + line.font.ascent()};
-            if (!matters(cell))
-                return;
-            const Vector exact = place.point(at);
-            const PelPoint origin = nearestPoint(exact);
-            const PelRect seen = moved(view, {-origin.x, -origin.y});
-            use(isUpright
-                    ? line.font.freshMask(glyph, rendering, seen)
-                    : line.font.transformed(glyph, withPartOfPel(turn, exact), rendering, seen),
-                origin);
-        });
-    };
+namespace {
 
-    const bool isSmooth = space.hasShades() && paint.overpaints;
-    const Rendering usual = isSmooth ? Rendering::smooth : Rendering::crisp;
-    const int32_t answer = space.isMeasuring() ? measureShown(space, cells, paint) : DRAW_OK;
-    if (space.attributes.boundary) { // letters may lean out of their cells
-        std::vector<PelRect> letters;
+// A line where the space shows it.
+class PlacedLine
+{
+public:
+    PlacedLine(Space& space, const TextLine& line, PelPoint start, const Transform& turn,
+               const TextPaint& paint)
+        : space(space), line(line), paint(paint), start(start), turn(turn),
+          isUpright(turn.isIdentity()),
+          place(turn.then({1, 0, 0, 1, double(start.x), double(start.y)})), box(line.box()),
+          cellPels(pelsOf(box, place, isUpright)), cells(cellPels.all()),
+          rendering(space.hasShades() && paint.overpaints ? Rendering::smooth : Rendering::crisp)
+    {}
+
+    int32_t measure()
+    {
+        const int32_t answer = measureShown(space, cells, paint);
+        if (!space.attributes.boundary)
+            return answer;
+        std::vector<PelRect> letters; // may lean out of their cells
         eachLetter(
-            usual, {}, [](const PelRect&) { return true; },
+            rendering, {}, [](const PelRect&) { return true; },
             [&](const GlyphMask& mask, PelPoint at) {
                 letters.push_back(moved(placeOf(mask), at));
             });
         measureShown(space, letters, paint);
         for (const Corners& stroke : strokesOf(line, box, turn))
-            measureShown(space, pelsOf(stroke, place, usual).all(), paint);
-    }
-    if (!space.attributes.display)
+            measureShown(space, pelsOf(stroke, place, rendering).all(), paint);
         return answer;
+    }
 
-    const bool isCutOut = isSmooth && space.isToBeCutOut();
-    const auto drawOn = [&](Canvas& canvas, Rendering rendering) {
-        GlyphPainter painter(space, canvas, paint, roomOf(box, line.font, place, isUpright),
-                             rendering, isCutOut);
+    void draw()
+    {
+        const bool isCutOut = rendering == Rendering::smooth && space.isToBeCutOut();
+        onEachCanvas(space, [&](Canvas& canvas) {
+            if (isCutOut)
+                drawOn(canvas, Rendering::crisp, isCutOut);
+            drawOn(canvas, rendering, isCutOut);
+        });
+    }
+
+private:
+    // Calls use(mask, place of its origin) for the letters. Masks that nobody keeps are only made
+    // where the cell, in the line's own coordinates, matters.
+    template <class Matters, class Use>
+    void eachLetter(Rendering wanted, const PelRect& view, const Matters& matters,
+                    const Use& use) const
+    {
+        const Font& font = line.font;
+        const bool isKept = isUpright && font.keepsMasks();
+        walk(line, [&](const Glyph& glyph, PelPoint at) {
+            if (isKept)
+                return use(font.mask(glyph, wanted), PelPoint{start.x + at.x, start.y + at.y});
+            if (!matters({at.x, at.y - font.descent(), at.x + glyph.advance, at.y + font.ascent()}))
+                return;
+            const Vector exact = place.point(at);
+            const PelPoint origin = nearestPoint(exact);
+            const PelRect seen = moved(view, {-origin.x, -origin.y});
+            use(isUpright ? font.freshMask(glyph, wanted, seen)
+                          : font.transformed(glyph, withPartOfPel(turn, exact), wanted, seen),
+                origin);
+        });
+    }
+
+    // Where the letters of a cell may have pels: they can lean far out.
+    PelRect roomOf(const PelRect& cell) const
+    {
+        const PelRect room = inset(cell, -line.font.height());
+        if (isUpright)
+            return moved(room, start);
+        Outline corners;
+        for (const int32_t x : {room.left, room.right})
+            for (const int32_t y : {room.bottom, room.top})
+                corners.moveTo(spotAt(place.point(PelPoint{x, y})));
+        return corners.box(0);
+    }
+
+    void drawOn(Canvas& canvas, Rendering wanted, bool isCutOut) const
+    {
+        GlyphPainter painter(space, canvas, paint, roomOf(box), wanted, isCutOut);
         if (painter.isOutside())
             return;
         if (!paint.background.leavesAlone())
             painter.fill(cells, paint.background);
         eachLetter(
-            painter.wanted(), painter.view(),
-            [&](const PelRect& cell) {
-                return painter.reaches(roomOf(cell, line.font, place, isUpright));
-            },
+            wanted, painter.view(),
+            [&](const PelRect& cell) { return painter.reaches(roomOf(cell)); },
             [&](const GlyphMask& mask, PelPoint at) { painter.draw(mask, at); });
         for (const Corners& stroke : strokesOf(line, box, turn))
             drawStroke(painter, canvas.bounds(), stroke, place);
 
         // Letters may lean out of their cells, those of other fonts by more.
-        const int32_t margin = line.isOrdered ? line.font.height() : line.font.height() / 4 + 1;
-        const PelRect bounds = Area(cells).bounds();
-        painter.touch({bounds.left - margin, bounds.bottom - margin, bounds.right + margin,
-                       bounds.top + margin});
-    };
-    onEachCanvas(space, [&](Canvas& canvas) {
-        if (isCutOut)
-            drawOn(canvas, Rendering::crisp);
-        drawOn(canvas, usual);
-    });
+        const int32_t height = line.font.height();
+        const int32_t margin = line.isOrdered ? height : height / 4 + 1;
+        painter.touch(inset(Area(cells).bounds(), -margin));
+    }
+
+    Space& space;
+    const TextLine& line;
+    const TextPaint& paint;
+    const PelPoint start;
+    const Transform& turn;
+    const bool isUpright;
+    const Transform place;
+    const PelRect box; // in the line's own coordinates
+    Pels cellPels;
+    const std::span<const PelRect> cells;
+    const Rendering rendering;
+};
+
+}
+
+int32_t drawText(Space& space, const TextLine& line, PelPoint start, const Transform& turn,
+                 const TextPaint& paint)
+{
+    PlacedLine placed(space, line, start, turn, paint);
+    const int32_t answer = space.isMeasuring() ? placed.measure() : DRAW_OK;
+    if (space.attributes.display)
+        placed.draw();
     return answer;
 }
 
