@@ -14,8 +14,8 @@
 // brings it back sets the shares of all: those of the others count pels once the user has moved a
 // bar, and 25 beside them is next to nothing.
 //
-// It asks for no room itself: a window that is to show all of it at first goes by the minimumSize()
-// of the children.
+// It asks for no room itself: in a set canvas it needs a setMinimumSize(), and a window that is to
+// show all of it at first goes by the minimumSize() of the children.
 //
 //   #include <ilistbox.hpp>
 //   #include <imle.hpp>

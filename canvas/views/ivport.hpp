@@ -78,7 +78,7 @@ public:
     // from below, the height of the view window less its y is the offset. A new corner counts when
     // the view window is placed next: who scrolls at once, as samples/zoom does to keep the middle
     // where it is, uses the offsets. What has changed, also by the first show(), counts after the
-    // next layout: viewWindowSize() makes it at once.
+    // next layout: viewWindowSize() makes it at once, and behind setViewWindowSize() refresh(true).
     virtual IRectangle visibleRectangle() const;
     IPoint viewOrigin() const;
     virtual IViewPort& setViewOrigin(const IPoint& corner);

@@ -92,8 +92,7 @@ public:
     // The container then cleans up with its object only, not when its window goes.
     static void removeDestroyHandler(ICnrCtl* container);
 
-    // When the window goes: the objects that are in no other container, and the columns. In the
-    // destructor of a frame deleteAllObjects comes too late.
+    // When the window goes: the objects that are in no other container, and the columns.
     virtual ICnrCtl& setDeleteObjectsOnClose(Boolean deleteThem = true);
     virtual ICnrCtl& setDeleteColumnsOnClose(Boolean deleteThem = true);
     Boolean deletesObjectsOnClose() const { return deletesObjects; }
@@ -128,8 +127,8 @@ public:
     // scrollToObject().
     virtual ICnrCtl& removeAllObjects();
     virtual ICnrCtl& deleteSelectedObjects();
-    // Comes too late in the destructor of a frame that was closed: setDeleteObjectsOnClose()
-    // doesn't.
+    // Not for the destructor of a frame: once that was closed, this throws, which ends the program.
+    // Its constructor calls setDeleteObjectsOnClose() instead.
     virtual ICnrCtl& deleteAllObjects();
 
     // Positions count from 0, through the whole tree.

@@ -84,9 +84,9 @@ public:
     // style taskListEntry; as an owned one, it covers what the user opens in its owner. That size
     // is all monitors: the place of one, without its panels, is the maximizeRect() of a frame that
     // lies on it. No event tells when a projector changes that: a timer compares it with rect().
-    // A frame inside another one has that one's client for its parent, or it lies over title bar and
-    // menus, too. It keeps its place above the lower edge as that is sized, and gives way to the
-    // upper edge before its title bar goes out of sight.
+    // A frame inside another one has that one's client for its parent, or it lies over title bar
+    // and menus, too. It keeps its place above the lower edge as that is sized, and gives way to
+    // the upper edge before its title bar goes out of sight.
     explicit IFrameWindow(const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const char* title, const IResourceId& id, const Style& style = defaultStyle());
     IFrameWindow(const IResourceId& id, IWindow* parent, IWindow* owner,
@@ -193,12 +193,16 @@ public:
     // A frame that shows already stays behind others or minimized: setFocus() brings it forward.
     // What lies over everything, open menus too, and takes no key is no frame but a canvas whose
     // parent is IWindow::desktopWindow(), by canvas.show().positionOnSiblings().
+    // A small frame that stays over all programs has no owner: an ITimer and the main window's
+    // IFrameHandler::activated call its positionOnSiblings(). It gets the accelerator table and the
+    // ICommandHandler of the main window, whose IFrameHandler::closed deletes it.
     IFrameWindow& show(Boolean show = true) override;
     IFrameWindow& setLayoutChanged(unsigned long flags, unsigned long flagsToClear = 0) override;
     Boolean arrangesChild(const IWindowHandle& child) const override;
 
     // Runs until the frame is dismissed, or closed, and answers the result. The owner waits, with
     // the style systemModal every frame of the program: else the user goes on in its side windows.
+    // isEnabled() stays true for those that wait.
     // This answers only when the dialogs that he opens there meanwhile are over, too.
     // The Esc key gives the command 2 then; in other frames an IKeyboardHandler hears it.
     // A thread that may be done before this begins posts an event, whose handler dismisses the

@@ -1,8 +1,14 @@
-// The menu bar of a frame.
+// The menu bar of a frame. It goes with its object, which is best a member of the frame.
 //
-//   IMenuBar menu(&frame);
-//   menu.addText(10, "~Letter").addSubmenu(10);
-//   menu.addText(11, "~Print...\tCtrl+P", 10).addSeparator(10).addText(12, "~Close", 10);
+//   struct LetterWindow : IFrameWindow
+//   {
+//       LetterWindow() : IFrameWindow("Letter", 1)
+//       {
+//           menu.addText(10, "~Letter").addSubmenu(10);
+//           menu.addText(11, "~Print...\tCtrl+P", 10).addSeparator(10).addText(12, "~Close", 10);
+//       }
+//       IMenuBar menu{this};
+//   } window;
 #pragma once
 #include "imenu.hpp"
 

@@ -1,8 +1,8 @@
 // Colours: red, green and blue, or one of the desktop's own colours, which then follows what the
-// user chooses.
+// user chooses. A window that is given one keeps it as it is at that moment.
 //
 //   canvas.setBackgroundColor(IColor(255, 250, 230)).setForegroundColor(IColor::darkBlue);
-//   canvas.setBorderColor(IColor::windowFrame); // as the user has it
+//   canvas.setBorderColor(IColor::windowFrame); // as the user has it now
 #pragma once
 #include "ivbase.hpp"
 

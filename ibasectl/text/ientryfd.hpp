@@ -96,7 +96,7 @@ public:
     // stands behind them. The Tab key selects all, so that typing replaces it; setFocus() doesn't.
     static constexpr unsigned long endOfText = 0xFFFFFFFE;
     virtual IEntryField& selectRange(const IRange& range);
-    IRange selectedRange() const;
+    IRange selectedRange() const; // throws where nothing is: ask hasSelectedText()
     IString selectedText() const;
     unsigned long selectedTextLength() const;
     Boolean hasSelectedText() const;

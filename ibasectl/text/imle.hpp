@@ -80,7 +80,7 @@ public:
     // From the first to the last character that is selected. The cursor stands at the range's end.
     static constexpr long endOfText = -2;
     virtual IMultiLineEdit& selectRange(const IRange& range);
-    virtual IRange selectedRange() const;
+    virtual IRange selectedRange() const; // throws where nothing is: ask hasSelectedText()
     virtual IString selectedText() const;
     virtual unsigned long selectedTextLength() const;
     virtual Boolean hasSelectedText() const;

@@ -4,8 +4,10 @@
 // of sight, at {-30, -30, -20, -10}, and an IScrollHandler: lineUp or lineDown, three for a notch.
 //
 // Who drags something captures the pointer, and drags while IWindow::hasPointerCaptured(): a dialog
-// that comes up meanwhile takes it, and no release follows. The second press of two quick ones is a
-// doubleClick, not down: who clicks a thing and drags it at once begins with that.
+// that comes up meanwhile takes it, and no release follows. When the user presses a second button,
+// the pointer is captured already, and capturePointer() throws: ask first, as samples/card does.
+// The second press of two quick ones is a doubleClick, not down: who clicks a thing and drags it at
+// once begins with that.
 //
 //   struct Clicks : IMouseHandler
 //   {

@@ -34,16 +34,16 @@ public:
     virtual IBidiSettings& setTextType(unsigned char type);
     // 0, 1: letters are joined; 2: they stand alone.
     virtual IBidiSettings& setTextShape(unsigned char shape);
-    // 1: the window's children are mirrored, the first one on the right. The texts of buttons to check,
-    // entry fields, multi-line edits, lists, combo boxes and group boxes begin at the right, unless
-    // they are centred or set to the right already. Sliders, scroll bars, pictures and the columns of
-    // containers stay as they are.
+    // 1: the window's children are mirrored, the first one on the right. The texts of buttons to
+    // check, entry fields, multi-line edits, lists, combo boxes and group boxes begin at the right,
+    // unless they are centred or set to the right already. Sliders, scroll bars, pictures and the
+    // columns of containers stay as they are.
     virtual IBidiSettings& setShapeOption(unsigned char option);
     // 0: digits as they are written; 1: European; 2: Arabic; 3: as the letters before them.
     virtual IBidiSettings& setNumeralDisplay(unsigned char numerals);
     virtual IBidiSettings& enableSymmetricSwapping(Boolean enable = true);
     virtual IBidiSettings& disableSymmetricSwapping();
-    virtual IBidiSettings& enableWordBreak(Boolean enable = true);
+    virtual IBidiSettings& enableWordBreak(Boolean enable = true); // kept, but nothing acts on it
     virtual IBidiSettings& disableWordBreak();
     // 1: lines run from the right; 2: from the left; 0 and 3 to 6: as their first letter does.
     virtual IBidiSettings& setTextOrientation(unsigned char orientation);

@@ -55,7 +55,8 @@ public:
     enum EventType { noEvent, command, systemCommand, control, help, character };
     enum RefreshType { paintAll, immediate, paintAllImmediate };
 
-    // Wraps a window that exists.
+    // Wraps a window that exists and has no object. Where it has one, the error speaks of
+    // locateOrAddElementWithKey, and windowWithHandle() finds the object.
     explicit IWindow(const IWindowHandle& handle);
     IWindow(unsigned long id, IWindow* parent);
     ~IWindow() override;
@@ -203,9 +204,9 @@ public:
     virtual IColor hiliteBackgroundColor() const;
     virtual IColor activeColor() const;
     virtual IColor inactiveColor() const;
-    virtual IWindow& setShadowColor(const IColor& color);
+    virtual IWindow& setShadowColor(const IColor& color); // balloons (IFlyText) alone show it
     virtual IWindow& setDisabledForegroundColor(const IColor& color);
-    virtual IWindow& setDisabledBackgroundColor(const IColor& color);
+    virtual IWindow& setDisabledBackgroundColor(const IColor& color); // menus alone show it
     virtual IWindow& setHiliteForegroundColor(const IColor& color);
     virtual IWindow& setHiliteBackgroundColor(const IColor& color);
     virtual IWindow& setActiveColor(const IColor& color);
