@@ -1,5 +1,22 @@
 // The keys of a dialog for canvases: tab and arrow keys move the focus, Enter presses the default
 // button, and mnemonics reach their controls. One handler serves all canvases.
+//
+// Enter goes on to the next field where a handler of the field makes it the Tab key:
+//
+//   #include <ientryfd.hpp>
+//   #include <ikeyhdr.hpp>
+//   struct EnterGoesOn : IKeyboardHandler
+//   {
+//       Boolean virtualKeyPress(IKeyboardEvent& event) override
+//       {
+//           if (event.virtualKey() != IKeyboardEvent::newLine)
+//               return false;
+//           event.window()->sendEvent(IWindow::character, 2, IEventParameter2(0, 6)); // Tab
+//           return true;
+//       }
+//   } enterGoesOn;
+//   IEntryField street(1, &canvas, &canvas);
+//   enterGoesOn.handleEventsFor(&street);
 #pragma once
 #include "icanvas.hpp"
 #include "ityphdr.hpp"

@@ -73,8 +73,9 @@ private:
     IDMItem::Handle itsItem;
 };
 
-// The items were dropped on something that throws them away, or that prints. The answer: 1 the
-// source has done it, 2 the target is to do it, 3 neither.
+// The items were dropped on something that throws them away, or that prints. The answer is told by
+// setReplyCode(), whatever the item's sourceDiscard() or sourcePrint() returns: 1 the source has
+// done it, as when nothing is set; 2 the target is to do it; 3 neither.
 class IDMSourceDiscardEvent : public IDMEvent
 {
 public:

@@ -21,7 +21,8 @@ class IFrameFormatEvent : public IFrameEvent
 {
 public:
     using IFrameEvent::IFrameEvent;
-    // What is left for the client, in the window system's coordinates.
+    // What is left for the client, in the window system's coordinates. That is known in
+    // IFrameHandler::formatExtensions(); in format() these do nothing.
     IRectangle clientRectangle() const;
     void setClientRectangle(const IRectangle& rectangle);
 };

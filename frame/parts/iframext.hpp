@@ -37,7 +37,8 @@ public:
     SeparatorType separator() const { return line; }
     SizeKind sizeKind() const { return kind; }
 
-    // Each is 0 unless the size was set that way.
+    // Each is 0 unless the size was set that way. A new one shows after the next layout:
+    // IFrameWindow::setExtensionSize() sets it and makes that.
     virtual unsigned long pixelSize() const;
     virtual double proportion() const;
     virtual void setSize(unsigned long pixels);

@@ -88,6 +88,8 @@ public:
     // Soft edges in the file keep shades of white: pictures for a dark ground want hard ones.
     // A drawing of the program's own has soft edges, which keep shades of the colour around them.
     // Where a context was filled with IColor::pink first, up to its corners, they are hard.
+    // What is transparent in a GIF file has the colour that the file gives it, often black: who
+    // makes the file chooses one that the drawing lacks.
     virtual IGBitmap& setTransparentColor(const IColor& color);
     virtual IGBitmap& resetTransparentColor();
     virtual IColor transparentColor() const;

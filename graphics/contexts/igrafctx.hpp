@@ -50,8 +50,8 @@ public:
 
     // In memory, without a bitmap: to measure.
     IGraphicContext();
-    // In memory, with a bitmap that is black. A side of 0, as a window has that was made very small,
-    // counts as one pel, here and in bitmaps.
+    // In memory, with a bitmap that is black. A side of 0, as a window has that was made very
+    // small, counts as one pel, here and in bitmaps.
     explicit IGraphicContext(const ISize& size);
     explicit IGraphicContext(const IWindowHandle& window);
     // The space stays the caller's; it gets the attributes of a new context.
@@ -121,7 +121,10 @@ public:
     virtual IGraphicContext& setCurrentDrawingPosition(const IPoint& point);
     virtual IPoint currentDrawingPosition() const;
 
-    // The region stays its owner's.
+    // The region stays its owner's. There is one at a time. To clip within it for a while:
+    //   IGRegion part(page);
+    //   context.setClipRegion(part &= IGRectangle(column));
+    //   context.draw(text).setClipRegion(page);
     virtual IGraphicContext& setClipRegion(const IRegionHandle& region);
     virtual IGraphicContext& setClipRegion(const IGRegion& region);
     virtual IGraphicContext& clearClipRegion();

@@ -3,6 +3,18 @@
 // proportions.
 //
 //   IBitmapControl folder(1, &canvas, &canvas, ISystemBitmapHandle::folder);
+//
+// It shows a bitmap's transparent colour, too. So such a picture is drawn on the ground first:
+//
+//   #include <igbitmap.hpp>
+//   #include <igrafctx.hpp>
+//   #include <igshapes.hpp>
+//   IGBitmap logo("logo.gif");
+//   const IRectangle all({}, logo.size());
+//   IGraphicContext ground(logo.size());
+//   ground.setDrawOperation(IGraphicBundle::fill).setFillColor(canvas.backgroundColor());
+//   logo.setTransparentColor(IColor::white).drawOn(ground.draw(IGRectangle(all)));
+//   IBitmapControl picture(2, &canvas, &canvas, IGBitmap(ground, all).handle());
 #pragma once
 #include "ireshndl.hpp"
 #include "istattxt.hpp"

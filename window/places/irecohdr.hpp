@@ -1,5 +1,8 @@
 // Keeps the children of a window at their distance from its top edge when its height changes, for
 // programs that measure positions from the upper left corner.
+//
+// Frames and canvases have the defaultHandler(). One of a derived class takes its place, or the
+// children move twice: canvas.removeHandler(&IRecoordHandler::defaultHandler()) comes first.
 #pragma once
 #include "ihandler.hpp"
 #include "irect.hpp"
