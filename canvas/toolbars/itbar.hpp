@@ -10,6 +10,22 @@
 //   IToolBarButton open(11, &tools, &tools), print(12, &tools, &tools);
 //   tools.addAsLast(&open).addAsLast(&print).setFloatingTitle("Tools");
 //
+// So that it comes back as the user left it, IFrameHandler::closed saves where it lies. Its id() is
+// no name for that: it has another one while it floats.
+//
+//   #include <iprofile.hpp>
+//   IProfile settings = IProfile::userProfile();
+//   settings.setDefaultApplicationName("Letters");
+//   settings.addOrReplaceElementWithKey("tools", tools.location());
+//   settings.addOrReplaceElementWithKey("toolsX", tools.floatingPosition().x());
+//   settings.addOrReplaceElementWithKey("toolsY", tools.floatingPosition().y());
+//
+//   if (settings.containsKeyName("tools")) { // at the next start
+//       const long x = settings.integerWithKey("toolsX"), y = settings.integerWithKey("toolsY");
+//       tools.setFloatingPosition({x, y});
+//       tools.setLocation(IToolBar::Location(settings.integerWithKey("tools")));
+//   }
+//
 // It never goes on in a second row. A long one is better made as two, each with a row of its own.
 //
 // Neighbours share an edge. A text has none and lies close to the field behind it, unless this one

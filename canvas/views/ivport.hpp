@@ -8,6 +8,10 @@
 // The arrow and page keys scroll while the focus lies in the view port. A drawing, which has no
 // controls, takes it by an isTabStop() of its own, as in samples/zoom.
 //
+// Clicks go to the view window and what lies in it, not to the view port. A finger is a mouse there
+// with its button held: to scroll by it, an IMouseHandler of the view window captures the pointer
+// and calls scrollVerticalTo() by how far IWindow::pointerPosition() has moved since the press.
+//
 // A page in a notebook wants a view port with expandableViewWindow, so that it fills the page.
 //
 // Tiles in rows need another height at another width. An IResizeHandler of the view port tells them

@@ -138,9 +138,10 @@ public:
     // the program ends too early.
     //
     // What a dark screen needs: a dark windowBackground, dialogBackground, menuBackground,
-    // entryFieldBackground, notebookPage, buttonFace, buttonDarkEdge, sliderForeground,
-    // activeTitle, inactiveTitle and the backgrounds of their texts; a light windowText,
-    // staticText, outputText, menuText, activeTitleText and inactiveTitleText.
+    // entryFieldBackground, notebookPage, buttonFace, activeTitle, inactiveTitle and the
+    // backgrounds of their texts; a light windowText, staticText, outputText, menuText,
+    // activeTitleText and inactiveTitleText. A light buttonDarkEdge gives fields and buttons their
+    // borders, a middle grey sliderForeground the scroll bars their box.
     IGUIColor& setColor(const IColor& color);
     SysColor sysColor() const { return area; }
 

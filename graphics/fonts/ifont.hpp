@@ -103,6 +103,8 @@ public:
     // The widest word.
     unsigned long minTextWidth(const char* text) const;
     // How many lines the text takes when it is broken at words; 0 when a word is wider than that.
+    // A Japanese or Chinese sentence is one word here, but IStaticText breaks it: such a paragraph
+    // has room in textWidth(text) / (width - 2 * maxCharHeight()) + 1 lines.
     unsigned long textLines(const char* text, unsigned long width) const;
     unsigned long bidiTextWidth(const char* text, const IBidiSettings& settings) const;
     void copyWidthsArray(char* buffer, unsigned long count) const;

@@ -31,7 +31,9 @@ static constexpr IStyleBits readOnly{SLS_READONLY, 0};
 static std::uint16_t sliderNumber(unsigned long number)
 {
     if (number > UINT16_MAX)
-        IException::assertParameter("number <= 65535", IEXCEPTION_LOCATION());
+        IException::assertParameter(
+            "an IProgressIndicator has at most 65535 ticks, with as many pels between",
+            IEXCEPTION_LOCATION());
     return static_cast<std::uint16_t>(number);
 }
 

@@ -41,7 +41,8 @@ IScrollBar::IScrollBar(const IWindowHandle& handle) { wrapWindow(handle); }
 static std::uint16_t scrollBarNumber(long number)
 {
     if (number < 0 || number > UINT16_MAX)
-        IException::assertParameter("number >= 0 && number <= 65535", IEXCEPTION_LOCATION());
+        IException::assertParameter("the numbers of an IScrollBar lie within 0 to 65535",
+                                    IEXCEPTION_LOCATION());
     return static_cast<std::uint16_t>(number);
 }
 

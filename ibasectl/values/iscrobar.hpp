@@ -1,5 +1,6 @@
 // A scroll bar of its own. Its owner hears of what the user wants (IScrollHandler) and moves the
-// box. Its numbers end at 65535: for more lines than that, let each number stand for several.
+// box. Its numbers end at 65535: for more lines than that, let each number stand for several, and
+// keep the exact first line yourself, which the box can't tell then.
 //
 //   IScrollBar bar(1, &canvas, &canvas);
 //   bar.setScrollBar({0, 999}, 20).moveScrollBoxTo(100); // lines 100 to 119 of 1000 are in sight

@@ -20,6 +20,10 @@ public:
                                             const IMMTime& to = IMMTime()) const;
     // The buffer keeps its size and its header. While the device records, what it has by now can be
     // copied: a meter shows its end, and a file that grows with it outlives a power cut.
+    // The format isn't told: another device plays the sound right when the buffer is given it.
+    //   buffer.setFormat(player.format()).setChannels(player.channels());
+    //   buffer.setSamplesPerSecond(player.samplesPerSecond());
+    //   buffer.setBitsPerSample(player.bitsPerSample());
     virtual const IMMWaveAudio& copyToBuffer(IMMAudioBuffer& buffer,
                                              const IMMTime& from = IMMTime(),
                                              const IMMTime& to = IMMTime(),
