@@ -36,7 +36,8 @@ public:
     {}
     // A place in these libraries, by the names of file and function that logs have always shown.
     // They stay when sources move, as those who look after programs know places by them: to find
-    // one, look for the function. Lines that they know by number stay, too.
+    // one, look for the function. Line numbers that are written out are names of the same kind, not
+    // lines of these sources. New code gives none.
     static constexpr IExceptionLocation in(const char* fileName, const ICaller& caller)
     {
         return {fileName, caller.function, caller.line};

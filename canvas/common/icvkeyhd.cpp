@@ -22,8 +22,7 @@ ICVKeyboardHandler& ICVKeyboardHandler::instance()
 }
 
 ICVKeyboardHandler::ICVKeyboardHandler()
-    : ITypedHandler({HANDLER_CALLS("icvhdr", ICVKeyboardHandler, ICanvas, __LINE__, __LINE__,
-                                   __LINE__, __LINE__)})
+    : ITypedHandler({HANDLER_CALLS_HERE("icvhdr", ICVKeyboardHandler, ICanvas)})
 {}
 
 static unsigned long dialogCode(const IWindowHandle& window)

@@ -10,8 +10,7 @@ ISpinButtonSizeHandler& ISpinButtonSizeHandler::instance()
 }
 
 ISpinButtonSizeHandler::ISpinButtonSizeHandler()
-    : ITypedHandler({HANDLER_CALLS("ispinprt", ISpinButtonSizeHandler, IBaseSpinButton, __LINE__,
-                                   __LINE__, __LINE__, __LINE__),
+    : ITypedHandler({HANDLER_CALLS_HERE("ispinprt", ISpinButtonSizeHandler, IBaseSpinButton),
                      "spinButton != 0"})
 {}
 

@@ -8,3 +8,7 @@
         IExceptionLocation::in(file, #Handler "::stopHandlingEventsFor(" #Window "*)", detach),    \
         IExceptionLocation::in(file, #Handler "::handleEventsFor(IWindow*)", attachWindow),        \
         IExceptionLocation::in(file, #Handler "::stopHandlingEventsFor(IWindow*)", detachWindow)
+
+// For handlers whose calls aren't known by such numbers.
+#define HANDLER_CALLS_HERE(file, Handler, Window)                                                  \
+    HANDLER_CALLS(file, Handler, Window, __LINE__, __LINE__, __LINE__, __LINE__)
