@@ -87,7 +87,7 @@ public:
     // The piece that ends where a block begins, or null. What lies there may be the program's.
     __attribute__((no_sanitize("thread"))) static Block* before(Block* block)
     {
-        size_t size = lastWord(block) - sealFor(block, 0);
+        size_t size = lastWord(block) * GATHER - seed(block);
         if (size - 1 >= LARGEST_SMALL)
             return nullptr;
         Block* piece = Block::at(block->address() - size);
@@ -140,10 +140,10 @@ private:
     }
 
     static uint64_t& lastWord(Block* end) { return (end - 1)->words[1]; }
-    static uint64_t sealFor(const Block* end, size_t size)
-    {
-        return end->address() * SCATTER + size;
-    }
+    // Old seals stay in what the program gets. Where it writes over a part of one, or copies it to
+    // another place, what is left tells no size that a piece can have.
+    static uint64_t sealFor(const Block* end, size_t size) { return (seed(end) + size) * SCATTER; }
+    static uint64_t seed(const Block* end) { return end->address() * SCATTER; }
 
     static constexpr size_t WORDS = SMALL_SIZES / 64 + 1;
     Block* lists[SMALL_SIZES] = {}; // by the number of granules

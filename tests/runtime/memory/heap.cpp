@@ -376,6 +376,37 @@ CHILD(damagesFreeBlock)
 }
 TEST("_heapmin refuses a damaged heap") { CHECK_EQUAL(check::run(damagesFreeBlock).exitCode, 0); }
 
+// What the heap wrote at the end of a large free block is still there when smaller ones have taken
+// its place. The program's data end one byte into it, behind what looks like a free piece's header.
+CHILD(writesOverPartOfMark)
+{
+    constexpr size_t REQUEST = 1001, SIZE = 1024;
+    char* blocks[200];
+    for (char*& block : blocks)
+        block = static_cast<char*>(malloc(REQUEST));
+    int last = 0;
+    for (int inRow = 0; inRow < 6; ++last)
+        inRow = blocks[last] + SIZE == blocks[last + 1] ? inRow + 1 : 0;
+    for (int i = last - 5; i < last; ++i)
+        free(blocks[i]);
+    _heapchk(); // merges them
+
+    static char* volatile front; // the heap may write there
+    for (int i = 0; i < 200 && front != blocks[last] - SIZE; ++i)
+        front = static_cast<char*>(malloc(REQUEST));
+    if (front != blocks[last] - SIZE)
+        return 2;
+    const uint64_t header = 0x1A;
+    memcpy(front + REQUEST - 9, &header, sizeof header);
+    const char letter = front[REQUEST - 1] += 16;
+    free(blocks[last]);
+    return _heapchk() != _UHEAP_SOUND || front[REQUEST - 1] != letter;
+}
+TEST("the end of a block stays the program's, whatever is in it")
+{
+    CHECK_EQUAL(check::run(writesOverPartOfMark).exitCode, 0);
+}
+
 // Programs that never hold more than 4 megabytes. They end with 1 when the heap has taken far more.
 static int isHeapTooLarge()
 {
