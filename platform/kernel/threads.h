@@ -83,8 +83,9 @@ void addThreadExitHook(ThreadExitHook hook);
 
 // Called by a thread that forks, the second one in both processes. What they lock in between is not
 // left locked by threads that the new process doesn't have. There is one pair.
-using ForkHook = void (*)();
-void setForkHooks(ForkHook before, ForkHook after);
+using BeforeFork = void (*)();
+using AfterFork = void (*)(bool isNewProcess);
+void setForkHooks(BeforeFork before, AfterFork after);
 
 // Each thread has one bell. Who has news for a thread rings it. The thread notes the count, looks
 // for news, and sleeps until the count has moved on; so no ring is lost between the look and the

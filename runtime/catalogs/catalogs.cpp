@@ -1,7 +1,7 @@
 #include "runtime/catalogs/catalog.hpp"
 #include "runtime/catalogs/catalogpaths.hpp"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/crtlocaldata.hpp"
-#include "runtime/core/crtsem.hpp"
 #include "runtime/exceptions/signalhold.hpp"
 #include "runtime/processes/environment.hpp"
 #include <errno.h>
@@ -21,7 +21,6 @@ struct __catalog
 
 static __catalog* const NONE = reinterpret_cast<__catalog*>(-1);
 static constinit __catalog* openCatalogs = nullptr;
-static constinit CrtSem lock = {};
 
 struct KeptErrno
 {
@@ -35,7 +34,7 @@ struct CatalogAccess
     KeptErrno error;
     SignalHold hold;
     OwnMemory memory;
-    CrtSemGuard guard{lock};
+    CrtSemGuard guard{crtGlobal.locks.catalogs};
 };
 
 // Where the list points to a catalogue, or to its end when the catalogue is not open (any more).

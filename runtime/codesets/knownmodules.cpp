@@ -1,6 +1,6 @@
 #include "runtime/codesets/knownmodules.hpp"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/core/crtlocaldata.hpp"
-#include "runtime/core/crtsem.hpp"
 #include "runtime/locale/modulefiles.hpp"
 #include <stdlib.h>
 #include <string.h>
@@ -13,12 +13,11 @@ struct KnownModule
     char* conversion;
 };
 static constinit KnownModule* modules = nullptr;
-static constinit CrtSem lock = {};
 
 Converter* findKnownModule(const char* conversion)
 {
     const char* const list = listedLocaleFolders();
-    CrtSemGuard guard(lock);
+    CrtSemGuard guard(crtGlobal.locks.codeSets);
     for (const KnownModule* module = modules; module; module = module->next)
         if (strcmp(module->conversion, conversion) == 0 && strcmp(module->directories, list) == 0)
             return module->object;
@@ -38,7 +37,7 @@ void keepKnownModule(const char* conversion, Converter* object)
         free(name);
         return;
     }
-    CrtSemGuard guard(lock);
+    CrtSemGuard guard(crtGlobal.locks.codeSets);
     *module = {modules, object, list, name};
     modules = module;
 }

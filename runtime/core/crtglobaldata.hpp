@@ -21,8 +21,14 @@ struct CrtLocks
     CrtSem fileNames;         // remove, rename, _tempnam, closing a temporary stream, "dd:" names
     CrtSem exceptionHandlers; // the program's handlers
     CrtSem console;           // console state
-    CrtSem codeSets;          // code-set ids
+    CrtSem codeSets;          // modules of converters
     CrtSem handles;           // the table of file handles and the file-creation mask
+    CrtSem catalogs;          // those that are open
+    CrtSem locale;            // the choice of locales
+    CrtSem ownLocales;        // copies in the process's code page
+    CrtSem regexClasses;      // members of character classes
+    CrtSem exitFunctions;     // their list
+    CrtSem heapChecks;        // one debug check or walk at a time; before all others
 };
 
 enum { LEAD_BYTE_SIZE = 16 };

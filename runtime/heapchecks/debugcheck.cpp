@@ -1,10 +1,11 @@
 #include "runtime/heapchecks/debugcheck.hpp"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/heapchecks/heapreader.hpp"
 #include "runtime/memory/threadheap.hpp"
 #include <stdlib.h>
 
-// One check at a time, so that reports do not mix. It is taken before any heap's lock.
-static constinit CrtSem checking{};
+// One check at a time, so that reports do not mix.
+static constinit CrtSem& checking = crtGlobal.locks.heapChecks;
 
 [[noreturn]] static void endProgram(const HeapFault& fault, const SourcePlace& lastCheck,
                                     const SourcePlace& call)

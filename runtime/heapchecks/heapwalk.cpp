@@ -1,3 +1,4 @@
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/exceptions/signalhold.hpp"
 #include "runtime/heapchecks/heapreader.hpp"
 #include "runtime/memory/debugblock.hpp"
@@ -70,8 +71,10 @@ static int walk(CrtHeap* heap, _uvisitor_t visitor, Visit visit)
 
 int _uheap_walk(CrtHeap* heap, _uvisitor_t visitor)
 {
-    // The visitor is the program's, and the heap is locked.
+    // The visitor is the program's, and the heap is locked. It may print, so a fork, which locks
+    // the streams and then the heaps, waits for the end of the walk first.
     SignalHold hold(SignalHold::holdBackFromActions);
+    CrtSemGuard guard(crtGlobal.locks.heapChecks);
     return walk(heap, visitor,
                 [=](Block* block) { return visitor ? show(block, visitor) : GO_ON; });
 }

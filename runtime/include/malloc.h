@@ -73,7 +73,8 @@ int _ustats(CrtHeap* heap, _ustats_t* statistics) _RT(_ustats);
 #define _UBLOCK_FREE 4
 #define _UBLOCK_USED 5
 /* Called for each block. The file is that of a debug block, or null. Another answer than 0 ends the
-   walk. The heap is locked meanwhile: a visitor that allocates, frees or forks waits for ever. */
+   walk. The heap is locked meanwhile: a visitor that allocates, frees, forks or begins another walk
+   waits for ever. */
 typedef int (*_uvisitor_t)(const void* block, size_t size, int kind, int status, const char* file,
                            size_t line);
 int _uheap_walk(CrtHeap* heap, _uvisitor_t visitor) _RT(_uheap_walk);

@@ -3,7 +3,7 @@
 #include "runtime/locale/ownlocale.hpp"
 #include "platform/kernel/system.h"
 #include "platform/kernel/utf8.h"
-#include "runtime/core/crtsem.hpp"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/locale/bytetable.hpp"
 #include "runtime/locale/ctypeoperations.hpp"
 #include "runtime/locale/tablecollate.hpp"
@@ -165,9 +165,8 @@ const LocaleObject* inOwnCodePage(const LocaleObject* locale)
 {
     if (isUtf8() || !locale || locale->charmap != &unicodeCharmap)
         return locale;
-    static constinit CrtSem lock{};
     static constinit const OwnLocale* known = nullptr;
-    CrtSemGuard guard(lock);
+    CrtSemGuard guard(crtGlobal.locks.ownLocales);
     for (const OwnLocale* one = known; one; one = one->next)
         if (one->original == locale)
             return &one->locale;

@@ -25,7 +25,6 @@ struct Selection
 };
 
 static constinit Selection selection;
-static constinit CrtSem localeLock{};
 
 static void setName(Choice& choice, const char* name, size_t length)
 {
@@ -256,7 +255,7 @@ char* setlocale(int category, const char* locale)
     if (category < LC_ALL || category >= CATEGORIES)
         return nullptr;
     SignalHold hold;
-    CrtSemGuard guard(localeLock);
+    CrtSemGuard guard(crtGlobal.locks.locale);
     if (locale) {
         Selection next = selection;
         if (!choose(category, locale, next))
@@ -270,7 +269,7 @@ char* setlocale(int category, const char* locale)
 const LocaleObject* userLocale(int category)
 {
     SignalHold hold;
-    CrtSemGuard guard(localeLock);
+    CrtSemGuard guard(crtGlobal.locks.locale);
     const char* name = userLocaleName(category);
     return isPlain(name) ? &plainLocale : loadLocale(name).locale;
 }

@@ -7,7 +7,6 @@
 
 struct ExitList
 {
-    CrtSem lock;
     int count;
     bool runsAtHostExit;
     void (*functions[32])();
@@ -38,7 +37,7 @@ static void runExitFunctions()
     setFlag(CRT_EXITING);
     // A registration that is under way still counts.
     {
-        CrtSemGuard guard(exitList.lock);
+        CrtSemGuard guard(crtGlobal.locks.exitFunctions);
     }
     while (exitList.count > 0)
         exitList.functions[--exitList.count]();
@@ -86,7 +85,7 @@ static void runAtHostExit(int status, void*)
 
 static bool addExitFunction(void (*function)())
 {
-    CrtSemGuard guard(exitList.lock);
+    CrtSemGuard guard(crtGlobal.locks.exitFunctions);
     if (exitList.count == sizeof exitList.functions / sizeof *exitList.functions)
         return false;
     if (!exitList.runsAtHostExit && on_exit(runAtHostExit, nullptr) != 0)

@@ -12,6 +12,7 @@
 #include "runtime/locale/userlanguage.hpp"
 #include "runtime/memory/threadheap.hpp"
 #include "runtime/processes/environment.hpp"
+#include "runtime/processes/forks.hpp"
 #include "runtime/stdio/stream.hpp"
 #include <process.h>
 #include <stdlib.h>
@@ -28,7 +29,7 @@ static constinit bool started = false;
 static bool startThreadsAndProcess()
 {
     addThreadExitHook([](uint32_t) { releaseLocalData(); });
-    setForkHooks(ThreadHeap::lockAll, ThreadHeap::unlockAll);
+    startForks();
     return DosGetInfoBlocks(nullptr, &crtGlobal.process) == NO_ERROR;
 }
 

@@ -1,5 +1,5 @@
 #include "runtime/regex/classmembers.hpp"
-#include "runtime/core/crtsem.hpp"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/regex/weightset.hpp"
 #include <stdlib.h>
 
@@ -10,11 +10,10 @@ struct KnownClass
     uint8_t members[WeightSet::WHOLE];
 };
 static constinit KnownClass* knownClasses = nullptr;
-static constinit CrtSem lock = {};
 
 const uint8_t* findClassMembers(const LocaleClass& wanted)
 {
-    CrtSemGuard guard(lock);
+    CrtSemGuard guard(crtGlobal.locks.regexClasses);
     const KnownClass* known = knownClasses;
     while (known && known->key != wanted)
         known = known->next;
@@ -28,7 +27,7 @@ void keepClassMembers(const LocaleClass& found, const uint8_t* members)
         return;
     known->key = found;
     memcpy(known->members, members, sizeof known->members);
-    CrtSemGuard guard(lock);
+    CrtSemGuard guard(crtGlobal.locks.regexClasses);
     known->next = knownClasses;
     knownClasses = known;
 }

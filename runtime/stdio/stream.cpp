@@ -95,6 +95,27 @@ int countStreams(bool (*function)(FILE* stream), int tries)
     return count;
 }
 
+static bool isChainHeldForFork = false;
+
+void holdStreams()
+{
+    constexpr uint32_t LONG = 100; // milliseconds; a shorter use may be in the middle of a change
+    isChainHeldForFork = requestSem(&crtGlobal.locks.streams, LONG) == NO_ERROR;
+    for (FILE* stream = isChainHeldForFork ? newest : nullptr; stream; stream = stream->older)
+        stream->isHeldForFork =
+            requestSem(&stream->lock, isWaitingForInput(stream) ? 0 : LONG) == NO_ERROR;
+}
+
+void letGoOfStreams(bool isNewProcess)
+{
+    if (!isChainHeldForFork && !isNewProcess)
+        return;
+    for (FILE* stream = newest; stream; stream = stream->older)
+        if (stream->isHeldForFork || isNewProcess)
+            releaseSem(&stream->lock);
+    releaseSem(&crtGlobal.locks.streams);
+}
+
 bool startStreams()
 {
     for (__file& stream : standard) {

@@ -48,6 +48,7 @@ struct __file
     bool mayHoldReturns;  // text in the buffer may have carriage returns before line feeds
     bool isLogicallyOver; // text from a device has met a Ctrl-Z
     bool waitsForInput;   // in a call that may take for ever; read without the lock
+    bool isHeldForFork;
 
     int lossError; // errno and _doserrno of the first write that failed; 0 when none has
     int lossCode;
@@ -123,6 +124,11 @@ FILE* removeNewest(bool (*isWanted)(const FILE* stream));
 // Calls a function for each stream that is not waiting for input, and owns it meanwhile. Answers
 // how often the function said yes. Tries last 10 milliseconds each; -1 is for ever.
 int countStreams(bool (*function)(FILE* stream), int tries = -1);
+
+// Around a fork: owns the chain and the streams. One that another thread uses for long, as while it
+// waits for input, is in order then, and free in the new process.
+void holdStreams();
+void letGoOfStreams(bool isNewProcess);
 
 // Brings the standard streams up, and writes what waits in all streams when the process ends.
 bool startStreams();

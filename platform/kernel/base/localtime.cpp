@@ -1,10 +1,11 @@
 #include "platform/kernel/base/localtime.h"
-#include <atomic>
+
+Lock hostZoneLock;
 
 // To look for a change takes many times as long as to convert a time.
 static void followZoneEachSecond()
 {
-    static std::atomic<time_t> lastLook;
+    static time_t lastLook;
     const time_t now = time(nullptr);
     if (lastLook != now) {
         lastLook = now;
@@ -14,6 +15,7 @@ static void followZoneEachSecond()
 
 bool hostLocalTime(time_t seconds, tm& local)
 {
+    Locked lock(hostZoneLock);
     followZoneEachSecond();
     return localtime_r(&seconds, &local);
 }

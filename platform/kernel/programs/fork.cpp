@@ -1,4 +1,5 @@
 #include "platform/kernel/base/fork.h"
+#include "platform/kernel/base/localtime.h"
 #include "platform/kernel/files/drives.h"
 #include "platform/kernel/files/listings.h"
 #include "platform/kernel/memory/area.h"
@@ -13,14 +14,15 @@
 
 // All that guard tables, in the order in which they are taken inside each other. Holding them over
 // the fork keeps the child's copies of the tables whole.
-static Lock* const locks[] = {&ownAreaLock,      &modulesLock,         &childrenLock,
-                              &listingsLock,     &leftDirectoriesLock, &threadTableLock,
-                              &memoryBlocksLock, &eventsLock,          &mutexesLock};
+static Lock* const locks[] = {
+    &ownAreaLock,     &modulesLock,      &childrenLock, &listingsLock, &leftDirectoriesLock,
+    &threadTableLock, &memoryBlocksLock, &eventsLock,   &mutexesLock,  &hostZoneLock};
 
 // Changed in the critical section only, which a fork holds.
-static ForkHook hookBefore = [] {}, hookAfter = [] {};
+static BeforeFork hookBefore = [] {};
+static AfterFork hookAfter = [](bool) {};
 
-void setForkHooks(ForkHook before, ForkHook after)
+void setForkHooks(BeforeFork before, AfterFork after)
 {
     DosEnterCritSec();
     hookBefore = before;
@@ -36,13 +38,15 @@ static void beforeFork()
         lock->take();
 }
 
-static void afterFork()
+static void afterFork(bool isNewProcess)
 {
     for (Lock* lock : locks)
         lock->giveBack();
-    hookAfter();
+    hookAfter(isNewProcess);
     DosExitCritSec();
 }
+
+static void afterForkInParent() { afterFork(false); }
 
 static void afterForkInChild()
 {
@@ -53,7 +57,7 @@ static void afterForkInChild()
     renewProcessId();
     forgetKeyMode();
     forgetOwnProcess();
-    afterFork();
+    afterFork(true);
 }
 
-void prepareForForks() { pthread_atfork(beforeFork, afterFork, afterForkInChild); }
+void prepareForForks() { pthread_atfork(beforeFork, afterForkInParent, afterForkInChild); }

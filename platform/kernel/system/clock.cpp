@@ -52,6 +52,7 @@ static const char* zoneAtStart()
 
 void setHostZone(const char* value)
 {
+    Locked lock(hostZoneLock);
     // With no news, the zone stays that the program may have chosen by the host's own functions.
     static char* known = strdup(zoneAtStart());
     if (!known || strcmp(known, value) != 0) {
