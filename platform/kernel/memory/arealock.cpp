@@ -1,5 +1,6 @@
 // The lock of the area that all programs of a user share. Who holds it up holds up all of them.
 #include "platform/kernel/memory/uses.h"
+#include "platform/kernel/threads/requests.h"
 #include "platform/kernel/threads/thread.h"
 #include <algorithm>
 #include <cerrno>
@@ -8,7 +9,6 @@
 #include <fcntl.h>
 #include <linux/futex.h>
 #include <unistd.h>
-#include <utility>
 
 // Taken before the area's own, so that one thread of the process at a time changes what the host
 // does at Ctrl-Z.
@@ -92,8 +92,8 @@ static pid_t holderOf(const pthread_mutex_t& lock)
 // Nothing tells beforehand of a stop by SIGSTOP or a debugger.
 static void tellHolder()
 {
-    static bool isTold;
-    if (std::exchange(isTold, true))
+    static std::atomic<bool> isTold;
+    if (isTold.exchange(true))
         return;
     fprintf(stderr,
             "This program waits for process %d, which has locked what programs share. If that "
@@ -101,18 +101,27 @@ static void tellHolder()
             holderOf(area().lock));
 }
 
+// Between two slices the thread holds nothing, and takes its signals: their handlers may need the
+// area, too.
 static int awaitArea()
 {
-    enum { SLICE = 500, PATIENCE = 3000 };
+    enum { SLICE = 100, PATIENCE = 3000 };
     const Deadline patience(PATIENCE);
+    Thread& self = currentThread();
     for (;;) {
+        ++self.undisturbed;
         const int code = lockBefore(area().lock, Deadline(SLICE));
+        --self.undisturbed;
         if (code != ETIMEDOUT && code != EBUSY)
             return code;
         allowStop();
-        postponeStop();
+        ownAreaLock.giveBack();
         if (!patience.left())
             tellHolder();
+        if (self.requests == TAKE_SIGNALS)
+            doWhatIsAsked();
+        ownAreaLock.take();
+        postponeStop();
     }
 }
 

@@ -1,11 +1,13 @@
 // What processes hand each other: memory, queue elements, and the ways in which files are open.
 #include "check.h"
+#include "platform/kernel/exceptions.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/queues.h"
 #include "platform/kernel/semaphores.h"
 #include "platform/kernel/threads.h"
 #include "platform/kernel/windowprograms.h"
+#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -16,6 +18,7 @@
 #include <string>
 #include <sys/mount.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 enum : uint32_t { SHARED = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE };
@@ -166,6 +169,12 @@ TEST("processes may die at any moment")
     CHECK_EQUAL(DosCloseMutexSem(mutex), NO_ERROR);
 }
 
+static bool canShare()
+{
+    void* block;
+    return !DosAllocSharedMem(&block, nullptr, 1, SHARED) && !DosFreeMem(block);
+}
+
 // Stops others as Ctrl-Z does, in a session with a terminal.
 CHILD(stopsOthers)
 {
@@ -184,9 +193,7 @@ CHILD(stopsOthers)
         kill(child, SIGTSTP);
         int status;
         waitpid(child, &status, WUNTRACED);
-        void* block;
-        const bool works = WIFSTOPPED(status) && !DosAllocSharedMem(&block, nullptr, 1, SHARED) &&
-                           !DosFreeMem(block);
+        const bool works = WIFSTOPPED(status) && canShare();
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         if (!works)
@@ -198,6 +205,52 @@ CHILD(stopsOthers)
 TEST("a program that is stopped from its terminal holds up no other")
 {
     CHECK_EQUAL(check::run(stopsOthers).exitCode, 0);
+}
+
+static int32_t shareAtSignal(ExceptionReport* report, ExceptionRegistration*, ExceptionContext*,
+                             void*)
+{
+    const bool isShared = report->number == XCPT_SIGNAL && canShare();
+    return isShared ? XCPT_CONTINUE_EXECUTION : XCPT_CONTINUE_SEARCH;
+}
+
+// Shares while another is stopped, most often with the lock, and is interrupted meanwhile.
+CHILD(sharesInHandler)
+{
+    ExceptionRegistration handler = {nullptr, shareAtSignal};
+    DosSetSignalExceptionFocus(1);
+    DosSetExceptionHandler(&handler);
+    bool works = canShare();
+    alarm(60);
+    for (int i = 0; i < 5; ++i) {
+        const pid_t child = fork();
+        if (child == 0)
+            shareForever("\\SEM32\\HALTED");
+        if (child < 0)
+            return 2;
+        usleep(2000 + 7 * i);
+        kill(child, SIGSTOP);
+        waitpid(child, nullptr, WUNTRACED);
+        std::atomic<bool> isOver = false;
+        std::thread other([&] {
+            kill(getpid(), SIGINT);
+            usleep(300'000);
+            kill(child, SIGKILL);
+            isOver = true;
+        });
+        while (!isOver)
+            works = canShare() && works;
+        other.join();
+        waitpid(child, nullptr, 0);
+    }
+    DosUnsetExceptionHandler(&handler);
+    return works ? 0 : 1;
+}
+
+TEST("a signal's handler may share while its program waits for one that is stopped")
+{
+    const char* variables[] = {"XDG_RUNTIME_DIR=/proc/self", nullptr}; // disturbs nobody
+    CHECK_EQUAL(check::run(sharesInHandler, "", variables).exitCode, 0);
 }
 
 CHILD(takesBlock)
