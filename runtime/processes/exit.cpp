@@ -52,31 +52,34 @@ static bool finishWork()
     return isEnding();
 }
 
-// The host's exit may let in one thread only. When main returns while another thread runs the exit
-// functions, the main thread is in there, and ends the program with the status of the other.
-static constinit bool isHostEnding = false;
-static constinit const int* statusForHost = nullptr;
+// The first thread that ends the program tells with which status.
+static constinit const int* statusOfProgram = nullptr;
 
 [[noreturn]] static void endProgram(int status)
 {
-    if (__atomic_load_n(&isHostEnding, __ATOMIC_ACQUIRE)) {
-        __atomic_store_n(&statusForHost, &status, __ATOMIC_RELEASE);
-        for (;;)
-            DosSleep(WAIT_FOREVER);
-    }
+    __atomic_store_n(&statusOfProgram, &status, __ATOMIC_RELEASE);
     DosExit(EXIT_PROCESS, status);
 }
 
-// Returning from main ends the program through the host's exit list.
-extern "C" int on_exit(void (*function)(int status, void*), void*); // the host's
-extern "C" [[noreturn]] void hostExit(int status) __asm__("exit");
+extern "C" {
+int on_exit(void (*function)(int status, void*), void*); // the host's
+[[noreturn]] void hostExit(int status) __asm__("exit");
+const char* gnu_get_libc_version();
+int strverscmp(const char*, const char*);
+}
+
+// Newer hosts let one thread only into their exit. The other one waits outside.
+static bool isAloneInHostExit() { return strverscmp(gnu_get_libc_version(), "2.41") >= 0; }
+
+// Returning from main ends the program through the host's exit list. While another thread runs the
+// exit functions, the main thread waits there, and ends the program for it where only it can.
 static void runAtHostExit(int status, void*)
 {
     if (finishWork())
         return;
-    __atomic_store_n(&isHostEnding, true, __ATOMIC_RELEASE);
     while (areSignalsPutOff()) {
-        if (const int* other = __atomic_load_n(&statusForHost, __ATOMIC_ACQUIRE))
+        const int* other = __atomic_load_n(&statusOfProgram, __ATOMIC_ACQUIRE);
+        if (other && isAloneInHostExit())
             hostExit(*other);
         DosSleep(STEP);
     }
