@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <dirent.h>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -87,6 +88,14 @@ static bool isUnused(int file)
     return !fcntl(file, F_SETSIG, SIGURG) && !fcntl(file, F_SETLEASE, F_WRLCK);
 }
 
+// Programs of an older version close the file that they have made before they open it to use it.
+static bool mayBeNew(int file)
+{
+    enum { PATIENCE = 10 }; // seconds
+    struct stat info;
+    return fstat(file, &info) || time(nullptr) - info.st_ctime < PATIENCE;
+}
+
 // Areas from before the machine started, and of containers that have ended.
 static void removeUnusedFiles(const char* name)
 {
@@ -98,7 +107,7 @@ static void removeUnusedFiles(const char* name)
         if (strncmp(entry->d_name, start, length) != 0)
             continue;
         const int file = openat(dirfd(entries), entry->d_name, O_RDWR | O_NOFOLLOW | O_CLOEXEC);
-        if (isUnused(file))
+        if (!mayBeNew(file) && isUnused(file))
             unlinkat(dirfd(entries), entry->d_name, 0);
         close(file);
     }
