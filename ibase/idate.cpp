@@ -5,7 +5,7 @@
 
 namespace {
 
-enum : long { LAST_JULIAN_DAY = 2361221 };
+constexpr long LAST_JULIAN_DAY = 2361221;
 
 struct YearMonthDay
 {
@@ -29,7 +29,7 @@ long dayNumber(long year, int month, long day)
     if (julian <= LAST_JULIAN_DAY)
         return julian;
     long gregorian = days - passed / 100 + passed / 400 - GREGORIAN_START;
-    return gregorian > LAST_JULIAN_DAY ? gregorian : long{LAST_JULIAN_DAY};
+    return gregorian > LAST_JULIAN_DAY ? gregorian : LAST_JULIAN_DAY;
 }
 
 YearMonthDay dateOf(long number)

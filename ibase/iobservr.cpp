@@ -25,7 +25,7 @@ void IObserverList::Cursor::invalidate() { position.invalidate(); }
 
 // All processes share a limited number of named locks. So only the first lists keep theirs open;
 // the others open it each time.
-enum { MOST_KEPT_RESOURCES = 100 };
+constexpr int MOST_KEPT_RESOURCES = 100;
 static constinit std::atomic<int> keptResources = 0;
 
 // Holds the list's resource for a scope.

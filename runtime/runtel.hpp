@@ -109,7 +109,7 @@ struct FileStatus // struct stat of the run time's own headers
     long size;
     long accessed, modified, created; // seconds since 1970
 };
-enum : unsigned short { PLAIN_FILE = 0x8000 }; // in the mode: no folder, no device
+constexpr unsigned short PLAIN_FILE = 0x8000; // in the mode: no folder, no device
 int _stat(const char* name, FileStatus* status) RUNTEL(_stat);
 
 // Time in seconds since 1970, and its parts.

@@ -86,8 +86,8 @@ long IToolBarButtonDrawHandler::drawBitmap(ICustomButtonDrawEvent& event,
                                                : area.bottom() + free.height() / 2;
     const IRectangle place(IPoint(area.left() + free.width() / 2, bottom), size);
     const auto space = static_cast<SpaceHandle>(event.graphicContext().handle().value());
-    const auto clear = button.transparent ? static_cast<int32_t>(button.transparent->asRGBLong())
-                                          : int32_t{NO_COLOR};
+    const auto clear =
+        button.transparent ? static_cast<int32_t>(button.transparent->asRGBLong()) : NO_COLOR;
     if (picture.isFromLibrary)
         drawLibraryPicture(space, place.asRECTL(), picture.bitmap);
     else

@@ -145,7 +145,7 @@ void ICustomButtonDrawHandler::drawFace(ICustomButtonDrawEvent& event, const IRe
     const auto line = static_cast<int32_t>(lineSize().width());
     WinFillRect(spaceOf(event), &all, around);
     drawPlate(spaceOf(event), place.asRECTL(), 4 * line, face,
-              hasFrame ? frameColor(event) : int32_t{NO_COLOR});
+              hasFrame ? frameColor(event) : NO_COLOR);
     if (isFlat || !button.hasFocus())
         return;
     // A pale ring, since the face may have the colour of the frame. Default push buttons have none.

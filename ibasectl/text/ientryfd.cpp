@@ -40,7 +40,7 @@ static unsigned long fieldId(unsigned long id, const IWindow* parent)
     const bool isInside = parent && parent->id() == id &&
                           !IWindow::handleWithParent(id, parent->handle()) &&
                           IWindowClassName(parent->handle()) == className(CLASS_SPINBUTTON);
-    return isInside ? +SPIN_FIELD : id;
+    return isInside ? SPIN_FIELD : id;
 }
 
 IEntryField::IEntryField(unsigned long id, IWindow* parent)

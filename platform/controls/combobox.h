@@ -15,7 +15,7 @@ enum ComboStyle : uint32_t {
 constexpr uint32_t operator|(WindowStyle one, ComboStyle other) { return uint32_t{one} | other; }
 
 // To itself: its field has got the focus or lost it, which the combo box itself never keeps.
-enum : uint32_t { CBM_FOCUSMOVED = 0x173 };
+constexpr uint32_t CBM_FOCUSMOVED = 0x173;
 
 enum ComboPart : uint16_t { CBID_LIST = 0x29A, CBID_EDIT };
 

@@ -29,7 +29,7 @@ enum RecordAttribute : uint32_t {
     RECORD_SOURCE = 0x4000, // it is dragged
 };
 
-enum : int32_t { NOT_PLACED = static_cast<int32_t>(0x80000001) };
+constexpr int32_t NOT_PLACED = static_cast<int32_t>(0x80000001);
 
 // What programs and containers both know of a record. Text and icon are the program's and may
 // change at any time. The rest is how the record was when it was inserted or last asked for.

@@ -35,7 +35,7 @@ struct SliderData
 };
 static_assert(sizeof(SliderData) == 12);
 
-enum : uint16_t { EVERY_TICK = 0xFFFF }; // to SLM_SETTICKSIZE
+constexpr uint16_t EVERY_TICK = 0xFFFF; // to SLM_SETTICKSIZE
 
 enum SliderInfo : uint32_t {
     SLIDER_SHAFTSIZE,

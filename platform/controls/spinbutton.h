@@ -19,7 +19,7 @@ enum SpinStyle : uint32_t {
 constexpr uint32_t operator|(WindowStyle one, SpinStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(SpinStyle one, SpinStyle other) { return uint32_t{one} | +other; }
 
-enum : uint32_t { SPIN_FIELD = 1 }; // id of the entry field inside
+constexpr uint32_t SPIN_FIELD = 1; // id of the entry field inside
 
 // The second parameter is the spin button.
 enum SpinNotification : uint16_t {

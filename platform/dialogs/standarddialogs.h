@@ -84,7 +84,7 @@ constexpr uint32_t operator|(StandardDialogFlag one, FontDialogFlag other)
     return uint32_t{one} | other;
 }
 // The user wants to see the choice, which the record holds by then; the dialog goes on.
-enum : uint32_t { FNTM_APPLY = 0x1030 };
+constexpr uint32_t FNTM_APPLY = 0x1030;
 enum FontDialogResult : uint32_t { FNTF_SCREENFONTSELECTED = 0x4, FNTF_PRINTERFONTSELECTED = 0x8 };
 
 struct FontDialogState;

@@ -49,7 +49,7 @@ enum RasterOperation : int32_t {
 // What becomes of rows and columns that a smaller target has no room for.
 enum ShrinkOption : uint32_t { SHRINK_OR, SHRINK_AND, SHRINK_IGNORE };
 // Beside it: a one-bit bitmap takes the colours of the space, even if it has its own.
-enum : uint32_t { IN_SPACE_COLORS = 0x10 };
+constexpr uint32_t IN_SPACE_COLORS = 0x10;
 
 // Turns and mirrors: where the new picture's lower left pel comes from, and the way there to the
 // pels on its right and above it.

@@ -16,8 +16,8 @@ enum FontUse : uint16_t {
     FONT_USE_OUTLINE = 0x4, // scalable
     FONT_USE_TRANSFORMABLE = 0x8,
 };
-enum : uint16_t { FONT_TYPE_FIXED = 0x1 };
-enum : uint16_t { FONT_DEFN_OUTLINE = 0x1 }; // scalable; else a strike of one size
+constexpr uint16_t FONT_TYPE_FIXED = 0x1;
+constexpr uint16_t FONT_DEFN_OUTLINE = 0x1; // scalable; else a strike of one size
 
 struct FixedSize
 {
@@ -32,10 +32,10 @@ enum CharDirection : int32_t {
     DIRECTION_UP,
 };
 enum TextAlignment : int32_t { ALIGN_STANDARD = 0x5, ALIGN_BOTTOM = 0x500 };
-enum : uint32_t { CHARS_CLIP = 0x10 };
+constexpr uint32_t CHARS_CLIP = 0x10;
 
-enum : int32_t { ATTRIBUTES_CHARACTER = 2 };
-enum : uint32_t { CHARACTER_ALL = 0x1FFF };
+constexpr int32_t ATTRIBUTES_CHARACTER = 2;
+constexpr uint32_t CHARACTER_ALL = 0x1FFF;
 
 // Everything that shapes text, for saving and restoring.
 struct CharacterAttributes

@@ -8,7 +8,7 @@
 #include <stdlib.h>
 #include <vector>
 
-enum : int32_t { NO_COLOR = -1 };
+constexpr int32_t NO_COLOR = -1;
 
 constexpr bool isSystemColor(int32_t index)
 {

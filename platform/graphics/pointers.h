@@ -59,7 +59,7 @@ enum SystemBitmap : int32_t {
     SYSBITMAP_DROP_DOWN = 47,
     SYSBITMAP_CHECK_BOXES, // four side by side
 };
-enum : int32_t { GLYPH_CLOSE = 1000 }; // only drawn as lines, never a bitmap
+constexpr int32_t GLYPH_CLOSE = 1000; // only drawn as lines, never a bitmap
 
 LAYER_CALLS_BEGIN
 

@@ -11,7 +11,7 @@ enum CombineMode : int32_t {
     COMBINE_DIFF = 7, // the first without the second
 };
 
-enum : RegionHandle { REGION_ERROR = 0xFFFFFFFF };
+constexpr RegionHandle REGION_ERROR = 0xFFFFFFFF;
 
 LAYER_CALLS_BEGIN
 

@@ -39,7 +39,7 @@ inline std::string inProcessCodePage(std::string_view utf8)
     while (!utf8.empty()) {
         char32_t character;
         const int length = decodeUtf8(character, utf8.data(), utf8.size());
-        text += textOfCharacter(length > 0 ? character : char32_t{UNKNOWN_CHARACTER});
+        text += textOfCharacter(length > 0 ? character : UNKNOWN_CHARACTER);
         utf8.remove_prefix(length > 0 ? length : 1);
     }
     return text;

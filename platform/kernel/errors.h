@@ -65,4 +65,4 @@ enum : ReturnCode {
 };
 
 // Time-outs are milliseconds.
-enum : uint32_t { WAIT_FOREVER = 0xFFFFFFFF };
+constexpr uint32_t WAIT_FOREVER = 0xFFFFFFFF;

@@ -103,7 +103,7 @@ ReturnCode DosAcknowledgeSignalException(uintptr_t kind);
 ReturnCode repeatSignalException(uintptr_t kind);
 // For a program that ends, and may be saving the user's work: signals wait from now on, so many
 // milliseconds at most. Only the first call counts.
-enum : uint32_t { TIME_TO_SAVE = 10'000 };
+constexpr uint32_t TIME_TO_SAVE = 10'000;
 void putOffSignals(uint32_t milliseconds);
 bool areSignalsPutOff();
 ReturnCode DosSetSignalExceptionFocus(uint32_t on);

@@ -4,7 +4,7 @@
 #include "platform/kernel/errors.h"
 #include <stddef.h>
 
-enum : size_t { PATH_LIMIT = 4096 };
+constexpr size_t PATH_LIMIT = 4096;
 
 enum OpenAction : uint32_t {
     OPEN_EXISTING,     // open, or fail when missing

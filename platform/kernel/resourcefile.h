@@ -22,10 +22,10 @@
 #pragma once
 #include <stdint.h>
 
-enum : uint32_t { RESOURCE_FILE_MAGIC = 0x5345524F }; // "ORES"
-enum : uint32_t { RESOURCE_FILE_VERSION = 1 };
-enum : uint32_t { RESOURCE_ALIGNMENT = 8 };
-enum : int { DEEPEST_SUBMENU = 20 };
+constexpr uint32_t RESOURCE_FILE_MAGIC = 0x5345524F; // "ORES"
+constexpr uint32_t RESOURCE_FILE_VERSION = 1;
+constexpr uint32_t RESOURCE_ALIGNMENT = 8;
+constexpr int DEEPEST_SUBMENU = 20;
 
 struct ResourceFileHeader
 {

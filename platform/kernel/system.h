@@ -41,9 +41,9 @@ enum SystemValue : uint32_t {
     QSV_PAGE_SIZE,
 };
 
-enum : uint32_t { UTF_8 = 1208 }; // the process's code page unless it was switched to a classic one
-enum : char32_t { UNKNOWN_CHARACTER = 0xFFFD };
-enum : size_t { LONGEST_CHARACTERS = 16 }; // bytes that are written in place of one character
+constexpr uint32_t UTF_8 = 1208; // the process's code page unless it was switched to a classic one
+constexpr char32_t UNKNOWN_CHARACTER = 0xFFFD;
+constexpr size_t LONGEST_CHARACTERS = 16; // bytes that are written in place of one character
 
 struct CountryCode
 {

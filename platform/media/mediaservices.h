@@ -227,8 +227,8 @@ enum VideoSetting : uint32_t {
     VIDEO_BYTES_PER_SECOND,
 };
 enum MediaConnector : uint32_t { CONNECTOR_WAVE_STREAM = 1 };
-enum : uint32_t { SPEED_PERCENT = 3 };
-enum : uint16_t { FORMAT_PCM = 1 };
+constexpr uint32_t SPEED_PERCENT = 3;
+constexpr uint16_t FORMAT_PCM = 1;
 
 // To the window of a command.
 enum MediaMessage : uint32_t {

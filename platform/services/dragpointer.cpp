@@ -10,7 +10,7 @@
 using graphics::Artwork, graphics::Layer;
 
 // Farther from the pointer nothing shows: hosts bear no pointers of any size.
-enum : int32_t { REACH = 128 };
+constexpr int32_t REACH = 128;
 
 static Artwork bitmapArtwork(BitmapHandle bitmap)
 {

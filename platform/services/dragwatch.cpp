@@ -4,7 +4,7 @@
 #include "platform/services/drag.h"
 #include "platform/window/core/core.h"
 
-enum : uint32_t { CLASS_DRAGWATCH = 0xFFFFFFF4 };
+constexpr uint32_t CLASS_DRAGWATCH = 0xFFFFFFF4;
 
 namespace {
 

@@ -65,7 +65,7 @@ struct AcceleratorTable
 static_assert(sizeof(AcceleratorTable) == 4);
 
 // To the active window: which one gets the commands of the thread's keys.
-enum : uint32_t { WM_QUERYCOMMANDED = 0x42E };
+constexpr uint32_t WM_QUERYCOMMANDED = 0x42E;
 
 LAYER_CALLS_BEGIN
 AccelTableHandle WinLoadAccelTable(AnchorBlock anchor, ModuleHandle module, uint32_t id);

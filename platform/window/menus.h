@@ -48,7 +48,7 @@ struct MenuItem
 };
 
 // In place of "deep" in a menu message: the id is a position in this very menu.
-enum : uint16_t { MENU_POSITION = 2 };
+constexpr uint16_t MENU_POSITION = 2;
 
 enum PopupFlag : uint32_t {
     POPUP_ON_SCREEN_X = 0x002, // kept on the screen

@@ -376,7 +376,7 @@ enum FocusChainQuery : uint32_t {
     CHAIN_CONTAINS = 5, // is p2 the window itself or around it
 };
 
-enum : uint32_t { AWP_ACTIVATE = 0x80000 }; // p2 of WM_WINDOWPOSCHANGED
+constexpr uint32_t AWP_ACTIVATE = 0x80000; // p2 of WM_WINDOWPOSCHANGED
 
 enum ScrollCode : uint16_t {
     SCROLL_LINEUP = 1, // or left

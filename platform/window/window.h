@@ -14,7 +14,7 @@ enum : WindowHandle {
     WINDOW_TOP = 3,     // places among siblings
     WINDOW_BOTTOM = 4,
 };
-enum : QueueHandle { QUEUE_CURRENT = 1 }; // the calling thread's own
+constexpr QueueHandle QUEUE_CURRENT = 1; // the calling thread's own
 
 // A predefined class stands where a class name would.
 enum ClassNumber : uint32_t {
@@ -117,9 +117,9 @@ enum PresentationParam : uint32_t {
     PP_MENU_DISABLED_FOREGROUND = 39,
     PP_MENU_DISABLED_BACKGROUND = 41,
 };
-enum : uint32_t { PRESPARAM_OWN = 1 }; // query: inherited values do not count
+constexpr uint32_t PRESPARAM_OWN = 1; // query: inherited values do not count
 
-enum : int32_t { HK_HELP = 5 };
+constexpr int32_t HK_HELP = 5;
 enum HelpMode : int32_t { HELP_MENU = -3, HELP_FRAME, HELP_WINDOW }; // what the user asks about
 // True: dealt with.
 using HelpHook = bool (*)(int32_t mode, uint32_t topic, uint32_t subtopic,
@@ -151,7 +151,7 @@ MessageWord WinDispatchMsg(AnchorBlock anchor, const QueueMessage* message);
 bool WinQueryMsgPos(AnchorBlock anchor, PelPoint* point);
 // When that was, in milliseconds.
 uint32_t WinQueryMsgTime(AnchorBlock anchor);
-enum : uint32_t { DOUBLE_CLICK_TIME = 400 }; // milliseconds from press to press, at most
+constexpr uint32_t DOUBLE_CLICK_TIME = 400; // milliseconds from press to press, at most
 
 bool WinPostMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
 MessageWord WinSendMsg(WindowHandle window, uint32_t message, MessageWord p1, MessageWord p2);
@@ -179,8 +179,8 @@ WindowHandle WinQueryWindow(WindowHandle window, int32_t relation);
 bool WinSetParent(WindowHandle window, WindowHandle parent, bool redraw);
 bool WinSetOwner(WindowHandle window, WindowHandle owner);
 // From now on the top-level window is a part of its owner to the user. Where he presses it, the
-// owner becomes active, unless a field takes the focus. A dialog that keeps him from the owner keeps
-// him from both.
+// owner becomes active, unless a field takes the focus. A dialog that keeps him from the owner
+// keeps him from both.
 void joinOwner(WindowHandle topLevel);
 WindowHandle WinWindowFromID(WindowHandle parent, uint32_t id);
 bool WinIsChild(WindowHandle window, WindowHandle ancestor);

@@ -57,7 +57,7 @@ struct Creation
 };
 
 // Windows of classes with higher numbers are parts of others, which alone make them.
-enum : uint32_t { HIGHEST_CLASS = 0xFFFFFEFF };
+constexpr uint32_t HIGHEST_CLASS = 0xFFFFFEFF;
 
 struct WindowClass
 {

@@ -70,7 +70,7 @@ bool Catalog::loadSet(const CatalogSet& set)
         entries = larger;
         room = more;
     }
-    enum { AT_ONCE = 500 };
+    constexpr int AT_ONCE = 500;
     CatalogMessage messages[AT_ONCE];
     for (int left = set.messageCount; left > 0; left -= AT_ONCE) {
         int taken = left < AT_ONCE ? left : AT_ONCE;

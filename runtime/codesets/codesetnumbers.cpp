@@ -4,7 +4,7 @@
 #include <iconv.h>
 #include <stdlib.h>
 
-enum : size_t { NAME_SIZE = sizeof(NumberedCodeSet::name) };
+constexpr size_t NAME_SIZE = sizeof(NumberedCodeSet::name);
 
 struct CodeSetNumbers
 {

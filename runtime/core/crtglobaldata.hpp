@@ -31,7 +31,7 @@ struct CrtLocks
     CrtSem heapChecks;        // one debug check or walk at a time; before all others
 };
 
-enum { LEAD_BYTE_SIZE = 16 };
+constexpr int LEAD_BYTE_SIZE = 16;
 
 struct CrtGlobalData
 {

@@ -13,7 +13,7 @@ extern constinit NumberStyle numberStyle; // setlocale keeps it up to date
 inline bool isSpace(unsigned character) { return character == ' ' || character - '\t' < 5; }
 
 // The bytes of a wide character: their number, or -1 when it has none.
-enum : int { LONGEST_CHARACTER = 4 };
+constexpr int LONGEST_CHARACTER = 4;
 int characterToBytes(char* bytes, uint16_t character);
 
 // The same for the character that a text begins with, which may have two places there. Passes over
@@ -24,6 +24,6 @@ int takeBytes(char* bytes, const wchar_t*& text);
 // are needed to tell.
 int bytesToCharacter(uint16_t* character, const char* bytes, int count);
 
-// The same, but answers how many places the character takes in a wide text: 1 or 2. To be asked anew
-// for each byte that comes.
+// The same, but answers how many places the character takes in a wide text: 1 or 2. To be asked
+// anew for each byte that comes.
 int bytesToPlaces(wchar_t (&places)[2], const char* bytes, int count);

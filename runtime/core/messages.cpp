@@ -16,9 +16,9 @@ enum : size_t {
     LINE_LIMIT = 2000, // of a report: names of files and conditions may be long
 };
 
-enum : uint32_t { FIRST_ENTRY = 5000 }; // message n is the file's entry n + 5000
+constexpr uint32_t FIRST_ENTRY = 5000; // message n is the file's entry n + 5000
 
-enum : int { STANDARD_ERROR = 2 };
+constexpr int STANDARD_ERROR = 2;
 static constinit int messageHandle = STANDARD_ERROR;
 
 void printText(const char* text)

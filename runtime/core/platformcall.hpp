@@ -22,7 +22,7 @@ int failWith(int error);
 template <class Call>
 ReturnCode withEnoughHandles(Call call)
 {
-    enum { HANDLES_AT_ONCE = 64 };
+    constexpr int HANDLES_AT_ONCE = 64;
     ReturnCode code;
     do
         code = call();

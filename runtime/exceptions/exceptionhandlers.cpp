@@ -7,7 +7,7 @@
 static_assert(sizeof(_ExceptionReport) == sizeof(ExceptionReport) &&
               offsetof(_ExceptionReport, _parameters) == offsetof(ExceptionReport, parameters));
 
-enum : uint32_t { GUARD = 0x12345678 };
+constexpr uint32_t GUARD = 0x12345678;
 
 // The guards end a walk over a damaged list: it is walked when something has gone wrong.
 struct HandlerNode

@@ -6,7 +6,7 @@
 #include "runtime/exceptions/signals.hpp"
 #include <unwind.h>
 
-enum : uint32_t { REPORT_PATIENCE = 30000 };
+constexpr uint32_t REPORT_PATIENCE = 30000;
 
 static constinit CrtSem reportLock{};
 

@@ -55,8 +55,8 @@ static constexpr Fault floatInexact = {XCPT_FLOAT_INEXACT_RESULT, SIGFPE, FLOAT_
 static constexpr Fault integerOverflow = {XCPT_INTEGER_OVERFLOW, SIGFPE, INTEGER_OVERFLOW, 110};
 
 enum : int { FAULT_EXIT_CODE = 99, ABORT_EXIT_CODE = 3 };
-enum : uint64_t { OVERFLOW_FLAG = 0x800 };
-enum : uint32_t { INEXACT_MASKED = 0x1000 };
+constexpr uint64_t OVERFLOW_FLAG = 0x800;
+constexpr uint32_t INEXACT_MASKED = 0x1000;
 enum : uint16_t { FLOAT_EXCEPTION_BITS = 0xFF, FLOAT_CONDITION_1 = 0x200 };
 
 static bool isSignal(int number) { return number >= SIGILL && number <= SIGBREAK; }

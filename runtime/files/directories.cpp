@@ -31,7 +31,7 @@ int _getdrive()
     return succeeds(DosQueryCurrentDisk(&drive)) ? static_cast<int>(drive) : -1;
 }
 
-enum : size_t { PREFIX = 3 }; // "C:\"
+constexpr size_t PREFIX = 3; // "C:\"
 
 // Gets a buffer that is large enough, and its size.
 static char* makeBuffer(int drive, size_t* size)

@@ -25,7 +25,7 @@ bool addHandleFlags(int handle, uint16_t flags);
 // standard handles lead has plain line feeds.
 inline bool writesReturns(int handle, bool isText, bool isDevice)
 {
-    enum { LAST_STANDARD_HANDLE = 2 };
+    constexpr int LAST_STANDARD_HANDLE = 2;
     return isText && !isDevice &&
            (handle > LAST_STANDARD_HANDLE || handleFlags(handle) & HANDLE_NAMED);
 }

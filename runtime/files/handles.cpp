@@ -47,7 +47,7 @@ static OpenAction openAction(int flags)
     }
 }
 
-enum : int { ACCESS_FLAGS = O_RDONLY | O_WRONLY | O_RDWR };
+constexpr int ACCESS_FLAGS = O_RDONLY | O_WRONLY | O_RDWR;
 
 static bool isSensible(int flags, int share, int permission)
 {

@@ -148,7 +148,7 @@ static bool writePlain(int handle, const char* bytes, size_t size, size_t* writt
 
 static bool writeText(int handle, const char* text, size_t size, size_t* safe)
 {
-    enum : size_t { PIECE = 4096 };
+    constexpr size_t PIECE = 4096;
     char lines[2 * PIECE];
     for (size_t done = 0, piece; done < size; done += piece) {
         piece = size - done < PIECE ? size - done : PIECE;

@@ -24,7 +24,7 @@ struct MemoryFile
     CrtSem lock; // for the data
 
 private:
-    enum : size_t { BLOCK_SIZE = 4088 };
+    static constexpr size_t BLOCK_SIZE = 4088;
     bool addBlock();
     char** blocks;
     size_t blockCount;

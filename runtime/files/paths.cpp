@@ -26,7 +26,7 @@ static char* keepPath(const char* path, char* buffer, size_t size)
         return nullptr;
     }
     if (!buffer) {
-        enum : size_t { LEAST_SIZE = 260 }; // programs append names to the result
+        constexpr size_t LEAST_SIZE = 260; // programs append names to the result
         buffer = static_cast<char*>(malloc(needed > LEAST_SIZE ? needed : LEAST_SIZE));
     }
     if (buffer)

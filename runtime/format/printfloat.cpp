@@ -4,7 +4,7 @@
 
 namespace {
 
-enum : int { MOST_DIGITS = 21 }; // of a number without exponent
+constexpr int MOST_DIGITS = 21; // of a number without exponent
 
 constexpr char lowerCase(char letter) { return static_cast<char>(letter | 0x20); }
 

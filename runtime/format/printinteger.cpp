@@ -31,7 +31,7 @@ char* writeInteger(char* end, char type, unsigned long value)
     return end;
 }
 
-enum : size_t { LONGEST_SEPARATOR = 4 };
+constexpr size_t LONGEST_SEPARATOR = 4;
 
 // 0 when the digits stay together.
 size_t separatorLength(const PrintConversion& conversion)

@@ -9,7 +9,7 @@
 #include "runtime/locale/utf8.hpp"
 #include <errno.h>
 
-enum : char32_t { PAST_WIDE = 0x10000 }; // what takes two wide characters
+constexpr char32_t PAST_WIDE = 0x10000; // what takes two wide characters
 
 template <class Code>
 struct CharmapOperations

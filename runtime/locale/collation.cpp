@@ -5,7 +5,7 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum : collel_t { NO_ELEMENT = 0xFFFF };
+constexpr collel_t NO_ELEMENT = 0xFFFF;
 
 static const CollateObject* collate() { return currentLocale->collate; }
 

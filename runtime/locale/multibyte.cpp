@@ -93,7 +93,7 @@ int takeBytes(char* bytes, const wchar_t*& text)
 
 int bytesToCharacter(uint16_t* character, const char* bytes, int count)
 {
-    enum { INCOMPLETE = -2 };
+    constexpr int INCOMPLETE = -2;
     if (count == 0)
         return INCOMPLETE;
     int ignored;

@@ -8,8 +8,8 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum : int { CATEGORIES = 8 };
-enum : size_t { LONGEST_NAME = 260 };
+constexpr int CATEGORIES = 8;
+constexpr size_t LONGEST_NAME = 260;
 
 // What was chosen for a category.
 struct Choice

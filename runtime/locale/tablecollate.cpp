@@ -227,7 +227,7 @@ size_t writeKey(const CollateObject& collate, Character* to, size_t size, Text t
 template <class Character, class Text>
 size_t makeKey(const CollateObject& collate, Character* to, size_t size, Text text)
 {
-    enum { MOST = 100 };
+    constexpr int MOST = 100;
     unsigned characters[MOST];
     Text rest = text;
     for (unsigned& character : characters)

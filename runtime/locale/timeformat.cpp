@@ -113,7 +113,7 @@ void TimeWriter::putDecimal(long value)
 
 void TimeWriter::expand(Expansion kind, TextPart format)
 {
-    enum { LONGEST = 199 };
+    constexpr int LONGEST = 199;
     if (expansions & kind)
         return;
     char* wholeEnd = end;

@@ -91,7 +91,7 @@ static const Range* rangeOf(char letter)
 
 bool TimeReader::readNumber(int& value)
 {
-    enum { TOO_MUCH = 100'000'000 };
+    constexpr int TOO_MUCH = 100'000'000;
     if (!isdigit(static_cast<unsigned char>(*text)))
         return false;
     for (value = 0; isdigit(static_cast<unsigned char>(*text)); ++text)

@@ -36,7 +36,7 @@ void DebugRecord::leave(CrtHeap& heap)
 
 struct DebugFileName
 {
-    enum : uint32_t { SOUND = 0xBEEFDDDD };
+    static constexpr uint32_t SOUND = 0xBEEFDDDD;
     uint32_t signature;
     DebugFileName* next; // in alphabetical order
     char text[];

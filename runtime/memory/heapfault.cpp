@@ -43,7 +43,7 @@ static HeapMessage messageFor(HeapFaultKind kind)
     }
 }
 
-enum { MOST_REPORTS = 8 };
+constexpr int MOST_REPORTS = 8;
 static constinit _heap_report_t reports[MOST_REPORTS + 1]{};
 static constinit int reportCount = 0;
 

@@ -11,7 +11,7 @@ struct ArrayHeader
     int32_t count;
     uint32_t mark;
 };
-enum : uint32_t { ARRAY_MARK = 0x1010BEEF };
+constexpr uint32_t ARRAY_MARK = 0x1010BEEF;
 
 static char* element(void* first, size_t index, size_t size)
 {

@@ -10,9 +10,9 @@
 constinit char** _environ = nullptr;
 
 // The array has room for a multiple of this, and for the null pointer at its end.
-enum : size_t { ENTRIES_AT_ONCE = 16 };
+constexpr size_t ENTRIES_AT_ONCE = 16;
 
-enum : size_t { SEARCH_RESULT_SIZE = 260 };
+constexpr size_t SEARCH_RESULT_SIZE = 260;
 
 bool startEnvironment()
 {

@@ -18,7 +18,7 @@ static constinit uint32_t endingThread = 0;
 
 // The exit functions may be saving the user's work, but also wait for ever. Other threads that want
 // to end the program leave them as much time as signals do, and look again after each step.
-enum : uint32_t { STEP = 10 }; // milliseconds
+constexpr uint32_t STEP = 10; // milliseconds
 
 static bool isFirstToEnd()
 {

@@ -43,7 +43,7 @@ int _beginthread(void (*function)(void*), void*, unsigned stackSize, void* argum
 
 void _endthread()
 {
-    enum : uint32_t { MAIN_THREAD = 1 };
+    constexpr uint32_t MAIN_THREAD = 1;
     if (currentThreadId() == MAIN_THREAD) // the program ends with it
         exit(0);
     DosExit(EXIT_THREAD, 0);

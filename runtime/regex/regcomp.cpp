@@ -3,7 +3,7 @@
 #include "runtime/regex/weightset.hpp"
 
 // What the largest step writes, but for a bracket's list.
-enum : size_t { STEP_ROOM = 16 };
+constexpr size_t STEP_ROOM = 16;
 enum : int { LONGEST_STRING = 255, LONGEST_DISTANCE = 0xFFFF, OPEN_END = 255 };
 
 RegexCompiler::RegexCompiler(const CollateObject& collate, regex_t& result, const char* pattern,
@@ -430,7 +430,7 @@ void RegexCompiler::splitString()
 
 static const uint8_t* readNumber(const uint8_t* text, int* number)
 {
-    enum { ENOUGH = 1000 };
+    constexpr int ENOUGH = 1000;
     for (*number = 0; *text >= '0' && *text <= '9'; ++text)
         *number = *number < ENOUGH ? *number * 10 + *text - '0' : ENOUGH;
     return text;

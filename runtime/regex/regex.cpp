@@ -71,7 +71,7 @@ static const char* const errorTexts[] = {
 
 size_t describeError(const CollateObject*, int code, const regex_t*, char* buffer, size_t size)
 {
-    enum { FIRST_MESSAGE = 5300 };
+    constexpr int FIRST_MESSAGE = 5300;
     if (code < REG_NOMATCH || code > REG_EANCHOREOL)
         return 0;
     size_t length = 0;

@@ -10,7 +10,7 @@ inline bool isAscii(uint8_t byte) { return byte < 0x80; }
 inline bool hasLongCharacters() { return _mb_cur_max > 1; }
 
 // Stands for those that a wide character cannot hold.
-enum : wchar_t { LONG_CHARACTER = 0xFFFF };
+constexpr wchar_t LONG_CHARACTER = 0xFFFF;
 
 // The bytes of the character that a text begins with: 0 at the text's end, -1 when it is none.
 inline int readCharacter(wchar_t* character, const uint8_t* text)

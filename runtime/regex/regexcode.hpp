@@ -58,7 +58,7 @@ public:
     }
 
 private:
-    enum : size_t { STEP = 128 };
+    static constexpr size_t STEP = 128;
     uint8_t* bytes = nullptr;
     size_t length = 0, room = 0;
 };

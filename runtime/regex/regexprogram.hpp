@@ -38,10 +38,10 @@ enum Repetition : uint8_t {
     RE_REP_OPT = 0xC0,
     RE_REP_STAR = 0xE0,
 };
-enum : uint8_t { REPETITION_BITS = 0xE0 };
-enum : uint32_t { WITHOUT_LIMIT = 0x7FFFFFFE };
+constexpr uint8_t REPETITION_BITS = 0xE0;
+constexpr uint32_t WITHOUT_LIMIT = 0x7FFFFFFE;
 
-enum : int { GROUPS = 10 }; // group 0 is the whole expression
+constexpr int GROUPS = 10; // group 0 is the whole expression
 enum : int { BYTESET_SIZE = 32, HEADER_SIZE = 3 };
 
 inline Opcode opcodeOf(uint8_t instruction)

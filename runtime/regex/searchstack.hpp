@@ -60,7 +60,7 @@ public:
     bool hasLost() const { return isFull; }
 
 private:
-    enum : size_t { OWN = 64 };
+    static constexpr size_t OWN = 64;
 
     [[gnu::noinline]] bool grow()
     {

@@ -6,7 +6,7 @@
 
 struct WeightSet
 {
-    enum : int { BLOCKS = 256 };
+    static constexpr int BLOCKS = 256;
     static constexpr size_t WHOLE = size_t{BLOCKS} * BYTESET_SIZE; // bytes when nothing is left out
     using Block = uint8_t[BYTESET_SIZE];
 

@@ -35,7 +35,7 @@ public:
     // Numbers that are far too large stay so.
     bool passNumber(long* number)
     {
-        enum { FAR_TOO_LARGE = 1'000'000 };
+        constexpr int FAR_TOO_LARGE = 1'000'000;
         const char* start = next;
         for (*number = 0; *next >= '0' && *next <= '9'; ++next)
             if (*number < FAR_TOO_LARGE)

@@ -2,7 +2,7 @@
 #include "runtime/stdio/stream.hpp"
 #include "runtime/core/crtglobaldata.hpp"
 
-enum : size_t { DEFAULT_BUFFER = BUFSIZ };
+constexpr size_t DEFAULT_BUFFER = BUFSIZ;
 
 #define STANDARD_STREAM(number, mode)                                                              \
     {                                                                                              \
@@ -67,7 +67,7 @@ FILE* removeNewest(bool (*isWanted)(const FILE* stream))
     return stream;
 }
 
-enum : uint32_t { PATIENCE = 10 }; // milliseconds of each try
+constexpr uint32_t PATIENCE = 10; // milliseconds of each try
 
 static bool ownUnlessWaiting(FILE* stream, int tries)
 {
@@ -129,7 +129,7 @@ bool startStreams()
 }
 
 // A thread that is stuck in a stream must not keep the process from ending.
-enum { TRIES_AT_THE_END = 50 };
+constexpr int TRIES_AT_THE_END = 50;
 
 void flushStandardOutput()
 {

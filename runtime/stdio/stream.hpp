@@ -14,7 +14,7 @@ enum StreamOperation : uint8_t { NOT_USED, HAS_READ, HAS_WRITTEN, HAS_POSITIONED
 struct __file
 {
     enum : size_t { PUSHBACK_LIMIT = 2, LONGEST_PUSHBACK = 6 };
-    enum : int64_t { UNKNOWN = -1 };
+    static constexpr int64_t UNKNOWN = -1;
 
     bool mayRead() const { return access & (MODE_READ | MODE_UPDATE); }
     bool mayWrite() const { return access & ~MODE_READ; }

@@ -46,7 +46,7 @@ static bool giveBack(FILE* stream, size_t unread)
 
 bool startReadingAhead(FILE* stream)
 {
-    enum : size_t { BLOCK = 4088 };
+    constexpr size_t BLOCK = 4088;
     if (!stream->ownsBuffer) {
         auto* block = static_cast<char*>(_umalloc(_reg_heap, BLOCK));
         if (!block)

@@ -104,7 +104,7 @@ static void noteLoss(FILE* stream)
 
 size_t writeFile(FILE* stream, const char* from, size_t size)
 {
-    enum : ReturnCode { WRITE_FAULT = 29 };
+    constexpr ReturnCode WRITE_FAULT = 29;
     if (size == 0)
         return 0;
     ExceptionScope hold(SignalHold::holdBack);

@@ -83,6 +83,6 @@ bool StreamMode::parse(const char* mode)
         access |= MODE_UPDATE;
     if (!(access & ~MODE_UPDATE) || !parseOptions(*this, text))
         return refuse(EMODE);
-    enum { RECORD_HEADER = 4 };
+    constexpr int RECORD_HEADER = 4;
     return sizes.isValid(RecordSizes::LONGEST - (hasVariableRecords ? RECORD_HEADER : 0));
 }

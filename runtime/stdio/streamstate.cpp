@@ -27,7 +27,7 @@ int feof(FILE* stream) { return stream->hasEnded; }
 
 int ferror(FILE* stream)
 {
-    enum { FAILED = 2 };
+    constexpr int FAILED = 2;
     return stream->hasFailed ? FAILED : 0;
 }
 

@@ -19,7 +19,7 @@ static void orient(FILE* stream)
 static int readWide(FILE* stream, wchar_t (&places)[2], char (&bytes)[LONGEST_CHARACTER])
 {
     orient(stream);
-    enum { MORE_NEEDED = -2 };
+    constexpr int MORE_NEEDED = -2;
     int count = MORE_NEEDED;
     for (int length = 0; count == MORE_NEEDED && length < LONGEST_CHARACTER;) {
         int byte = readByte(stream);

@@ -58,7 +58,7 @@ public:
 
     bool putText(const char* text, size_t size)
     {
-        enum : size_t { PIECE = 64 * 1024 };
+        constexpr size_t PIECE = 64 * 1024;
         char* lines = ownedBuffer(crtLocal.textLines, 2 * PIECE);
         if (!lines)
             return failStream(stream, ENOMEM) == 0;

@@ -82,7 +82,7 @@ static void putDigits(char* end, uint32_t number, int count, uint32_t base)
 // errno set when all such names are taken.
 static bool addNewName(char* directory, const char* extension)
 {
-    enum { NAMES = 100000 };
+    constexpr int NAMES = 100000;
     char* place = directory + strlen(directory);
     CrtSemGuard names(crtGlobal.locks.fileNames);
     CrtSemGuard counter(crtGlobal.locks.uniqueNames);
@@ -179,7 +179,7 @@ static char* chooseDirectory(const char* wanted)
 
 static char* firstFree(char* name, char* place, size_t letters)
 {
-    enum { TRIES = 32 };
+    constexpr int TRIES = 32;
     RandomLetters random;
     CrtSemGuard guard(crtGlobal.locks.fileNames);
     for (int tries = letters ? TRIES : 1; tries > 0; --tries) {
@@ -198,7 +198,7 @@ static char* firstFree(char* name, char* place, size_t letters)
 
 char* _tempnam(const char* wanted, const char* prefix)
 {
-    enum : size_t { SHORTEST_NAME = 8 };
+    constexpr size_t SHORTEST_NAME = 8;
     if (!prefix)
         prefix = "";
     char* directory = chooseDirectory(wanted);

@@ -159,7 +159,7 @@ bool filebuf::flushOutput() { return out_waiting() <= 0 || overflow(EOF) != EOF;
 // Calls of the host take longer than all else, so there is room for more than others have.
 int filebuf::doallocate()
 {
-    enum { FILE_SIZE = 8192 };
+    constexpr int FILE_SIZE = 8192;
     return makeBuffer(FILE_SIZE);
 }
 

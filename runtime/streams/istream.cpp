@@ -245,7 +245,7 @@ istream& istream::getWord(char* text, unsigned long size)
 // A wide character is as many bytes as the locale needs for it. False when there is none.
 bool istream::getUnit(unsigned& unit, int need)
 {
-    enum { INCOMPLETE = -2 };
+    constexpr int INCOMPLETE = -2;
     if (!ipfx(need))
         return false;
     char bytes[LONGEST_CHARACTER];

@@ -154,7 +154,7 @@ private:
         scale += isNegative ? -exponent : exponent;
     }
 
-    enum { MOST_DIGITS = 800 }; // more than any double needs
+    static constexpr int MOST_DIGITS = 800; // more than any double needs
     char digits[MOST_DIGITS + 1];
     int count = 0;
     uint64_t leading = 0;

@@ -6,7 +6,7 @@
 template <class... Values>
 static void print(const char* format, Values... values)
 {
-    enum { STANDARD_OUTPUT = 1 };
+    constexpr int STANDARD_OUTPUT = 1;
     char text[200];
     _write(STANDARD_OUTPUT, text, sprintf(text, format, values...));
 }

@@ -27,14 +27,14 @@ struct WordElements
 
 struct AnyElements
 {
-    enum : size_t { PIECE = 64 };
+    static constexpr size_t PIECE = 64;
 
     size_t size() const { return bytes; }
     void swap(char* one, char* other) const
     {
         char kept[PIECE];
         for (size_t done = 0; done < bytes; done += PIECE) {
-            size_t piece = bytes - done < PIECE ? bytes - done : size_t(PIECE);
+            size_t piece = bytes - done < PIECE ? bytes - done : PIECE;
             memcpy(kept, one + done, piece);
             memcpy(one + done, other + done, piece);
             memcpy(other + done, kept, piece);

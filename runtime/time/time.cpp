@@ -66,7 +66,7 @@ static const char* nameOf(const char* names, int number, int count)
 
 char* asctime(const struct tm* time)
 {
-    enum { LONGEST = 80 }; // 26 with fields in their ranges
+    constexpr int LONGEST = 80; // 26 with fields in their ranges
     char* text = time ? ownedBuffer(crtLocal.timeText, LONGEST) : nullptr;
     if (!text)
         return nullptr;

@@ -163,6 +163,6 @@ TEST("text that comes in ever new sizes does not fill the memory")
             sheet.setFont(font.setCharSize({width, height}));
             sheet.draw(IGString("text", {0, 50}));
         }
-    enum : std::size_t { ENOUGH = 40 << 20 }; // a quarter of what all sizes take
+    constexpr std::size_t ENOUGH = 40 << 20; // a quarter of what all sizes take
     CHECK(mallinfo2().uordblks < before + ENOUGH);
 }

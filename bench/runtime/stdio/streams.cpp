@@ -113,7 +113,7 @@ static void writeAndRead(const std::string& text, const char* write, const char*
 // Readers of formats with parts go back and forth.
 static void seekAndRead(long size)
 {
-    enum { STEPS = 1000 };
+    constexpr int STEPS = 1000;
     char block[20];
     for (long distance : {150L, 40'127L}) {
         auto work = [&](auto seek, auto read, auto file) {
@@ -133,7 +133,7 @@ static void seekAndRead(long size)
 // Is it there? If not, make it. The folder grows with each round.
 static void makeFiles()
 {
-    enum { FILES = 2000 };
+    constexpr int FILES = 2000;
     char folder[] = "/tmp/orvik-bench-XXXXXX";
     if (!mkdtemp(folder))
         return;

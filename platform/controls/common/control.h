@@ -100,7 +100,7 @@ void releasePointer(WindowHandle window);
 bool isStillPressed(WindowHandle window);
 // The same for a drag. It hears from this timer while the pointer rests, maybe beside the control,
 // where it scrolls.
-enum : uint32_t { DRAG_TIMER = 2 };
+constexpr uint32_t DRAG_TIMER = 2;
 void startDrag(WindowHandle window);
 void endDrag(WindowHandle window);
 

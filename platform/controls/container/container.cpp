@@ -7,7 +7,7 @@
 
 using namespace container;
 
-enum : uint32_t { CLASS_CONTAINERSTRIP = 0xFFFFFFF3 };
+constexpr uint32_t CLASS_CONTAINERSTRIP = 0xFFFFFFF3;
 
 Container::~Container()
 {

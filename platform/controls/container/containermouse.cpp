@@ -8,7 +8,7 @@ namespace container {
 
 namespace {
 
-enum : uint32_t { EDIT_PAUSE = 500 }; // milliseconds
+constexpr uint32_t EDIT_PAUSE = 500; // milliseconds
 
 const Column* columnAt(WindowHandle window, int32_t x)
 {

@@ -297,12 +297,12 @@ bool editLabel(WindowHandle window, const Label& label);
 void closeEdit(WindowHandle window); // and accepts the text
 // After a change of the layout. Without a place for the text the edit ends.
 void followEditedText(WindowHandle window);
-enum : uint32_t { EDIT_TIMER = 1 };
+constexpr uint32_t EDIT_TIMER = 1;
 // After the pause that shows that no second click comes, or when something else came.
 void endExpectedEdit(WindowHandle window, bool begins);
 
 // Scrolling.
-enum : uint32_t { RIGHT_BAR = 3 }; // the id of the right half's; the other bars have 1 and 2
+constexpr uint32_t RIGHT_BAR = 3; // the id of the right half's; the other bars have 1 and 2
 Scrolling verticalScrolling(WindowHandle window);
 Scrolling sidewaysScrolling(WindowHandle window, bool isRight);
 void showItem(WindowHandle window, const Node& node);

@@ -422,7 +422,7 @@ MessageWord passParams(WindowHandle window, uint32_t message, MessageWord p1)
     return answer;
 }
 
-enum : uint32_t { FIELD_STYLES = ES_READONLY | ES_COMMAND | ES_UNREADABLE | ES_MIXED };
+constexpr uint32_t FIELD_STYLES = ES_READONLY | ES_COMMAND | ES_UNREADABLE | ES_MIXED;
 
 void create(WindowHandle window, const void* controlData, const Creation& creation)
 {

@@ -12,7 +12,7 @@ using namespace list;
 
 namespace {
 
-enum : size_t { MOST_ITEMS = 0xFFFC }; // two messages have 16 bits for an index
+constexpr size_t MOST_ITEMS = 0xFFFC; // two messages have 16 bits for an index
 
 void scrollTo(WindowHandle window, int32_t top)
 {

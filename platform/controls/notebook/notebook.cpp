@@ -4,7 +4,7 @@
 
 using namespace notebook;
 
-enum : uint32_t { CLASS_PAGEAREA = 0xFFFFFFF2 };
+constexpr uint32_t CLASS_PAGEAREA = 0xFFFFFFF2;
 
 namespace {
 

@@ -62,7 +62,7 @@ Layout::Layout(WindowHandle window, const PelRect& whole) : side(sideOf(window))
     const Notebook& book = bookOf(window);
     const WindowSpace space(window);
     const size_t top = indexOf(book, book.top);
-    const size_t major = top == NONE ? size_t{NONE} : tabOver(book, top, BKA_MAJOR);
+    const size_t major = top == NONE ? NONE : tabOver(book, top, BKA_MAJOR);
     const size_t first = major == NONE ? 0 : major;
     const size_t last = top == NONE ? 0 : nextTab(book, first, BKA_MAJOR);
     takeStrip(sheet, other, depth());

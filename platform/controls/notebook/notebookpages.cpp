@@ -8,12 +8,12 @@
 
 namespace notebook {
 
-enum : uint32_t { FILL_AREA = BKM_ENTERBYMNEMONIC + 1 }; // a message of the notebook to itself
+constexpr uint32_t FILL_AREA = BKM_ENTERBYMNEMONIC + 1; // a message of the notebook to itself
 
 size_t indexOf(const Notebook& book, uint32_t page)
 {
     const auto found = std::ranges::find(book.pages, page, &Page::id);
-    return found == book.pages.end() ? size_t{NONE} : size_t(found - book.pages.begin());
+    return found == book.pages.end() ? NONE : size_t(found - book.pages.begin());
 }
 
 Page* findPage(Notebook& book, MessageWord page)
@@ -206,7 +206,7 @@ static bool removePages(WindowHandle window, size_t from, size_t to)
     book.pages.erase(first, last);
     if (!findPage(book, book.top)) {
         const size_t next = std::min(from, book.pages.size() - 1);
-        bringUp(window, book.pages.empty() ? uint32_t{NO_PAGE} : book.pages[next].id);
+        bringUp(window, book.pages.empty() ? NO_PAGE : book.pages[next].id);
     }
     for (const Page& page : removed) {
         if (WinIsWindow(0, page.window) && !isInFront(window, page.window))
@@ -261,7 +261,7 @@ static intptr_t pageAt(const Notebook& book, uint32_t reference, MessageWord ord
     else if (index == NONE || (order != BKA_NEXT && order != BKA_PREV))
         return fail(WINERR_NOT_FOUND, -1);
     else
-        index += order == BKA_NEXT ? 1 : size_t{NONE};
+        index += order == BKA_NEXT ? 1 : NONE;
     return index < book.pages.size() ? intptr_t{book.pages[index].id} : 0;
 }
 

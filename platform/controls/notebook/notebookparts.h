@@ -7,8 +7,8 @@
 
 namespace notebook {
 
-enum : int32_t { NO_COLOR_SET = -1 };
-enum : uint32_t { NO_PAGE = 0 };
+constexpr int32_t NO_COLOR_SET = -1;
+constexpr uint32_t NO_PAGE = 0;
 
 struct Page
 {

@@ -11,7 +11,7 @@
 
 namespace multiline {
 
-enum : int32_t { UNKNOWN = -1 };
+constexpr int32_t UNKNOWN = -1;
 enum : size_t { NOWHERE = SIZE_MAX, NO_LIMIT = SIZE_MAX };
 
 // What gave way at a place, and how much came instead.

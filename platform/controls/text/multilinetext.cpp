@@ -5,7 +5,7 @@
 
 namespace multiline {
 
-enum : size_t { MOST_CHANGES = 1000 };
+constexpr size_t MOST_CHANGES = 1000;
 
 // All rows are measured anew only when the widest one has become shorter.
 static void keepWidest(WindowHandle window, const TextRows::Change& rows)

@@ -88,7 +88,7 @@ namespace {
 
 struct ChangedColors
 {
-    enum : size_t { COUNT = SYSCLR_LAST - SYSCLR_FIRST + 1 };
+    static constexpr size_t COUNT = SYSCLR_LAST - SYSCLR_FIRST + 1;
     std::atomic<int32_t> colors[COUNT];
     ChangedColors()
     {

@@ -10,10 +10,10 @@ struct ResourcePictureHeader
     int32_t hotSpotX, hotSpotY; // of pointers; NO_HOTSPOT for icons
     uint32_t bits;              // of bitmaps: 1, 4, 8 or 24
 };
-enum : int32_t { NO_HOTSPOT = -1 };
+constexpr int32_t NO_HOTSPOT = -1;
 // Bitmaps have no alpha: what shines through is white paper. Where nothing else is, it has this
 // white, and no other pel does.
-enum : uint32_t { BARE_PAPER = 0xFFFFFEFF };
+constexpr uint32_t BARE_PAPER = 0xFFFFFEFF;
 
 struct ResourcePicture
 {

@@ -27,7 +27,7 @@ private:
 ReturnCode futexWait(FutexWord& word, uint32_t expected, const Deadline& deadline,
                      Reach reach = Reach::process);
 void futexWake(FutexWord& word, uint32_t count, Reach reach = Reach::process);
-enum : uint32_t { EVERYBODY = 0x7FFFFFFF };
+constexpr uint32_t EVERYBODY = 0x7FFFFFFF;
 
 // Guards the layer's own tables for a few instructions. No code of a program runs under one.
 class Lock

@@ -8,7 +8,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-enum : uint32_t { DRIVE_LIMIT = 26 };
+constexpr uint32_t DRIVE_LIMIT = 26;
 
 // Where the drives were left that are not current; null is the drive's root.
 static char* leftDirectories[DRIVE_LIMIT + 1];

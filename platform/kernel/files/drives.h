@@ -5,7 +5,7 @@
 #include "platform/kernel/files/names.h"
 #include <stddef.h>
 
-enum : uint32_t { BOOT_DRIVE = 3 };
+constexpr uint32_t BOOT_DRIVE = 3;
 
 // Of a name that starts with a letter and a colon, else 0.
 uint32_t driveOfName(const char* name);

@@ -68,7 +68,7 @@ static int openOrCreate(const char* path, int flags, mode_t permissions, OpenAct
 // Where the host knows no files without a name, the name goes at once.
 static int openUnnamed(const char* path, int flags)
 {
-    enum : mode_t { OWNER_ONLY = 0600 };
+    constexpr mode_t OWNER_ONLY = 0600;
     char folder[PATH_LIMIT];
     const char* slash = strrchr(path, '/');
     snprintf(folder, sizeof folder, "%.*s", slash ? int(slash + 1 - path) : 1, slash ? path : ".");
@@ -318,7 +318,7 @@ ReturnCode DosQueryFHState(uint32_t file, uint32_t* mode)
 
 ReturnCode DosDupHandle(uint32_t source, uint32_t* target)
 {
-    enum : uint32_t { ANY_HANDLE = 0xFFFFFFFF };
+    constexpr uint32_t ANY_HANDLE = 0xFFFFFFFF;
     if (fcntl(source, F_GETFD) < 0)
         return lastHostError();
     if (*target == source)

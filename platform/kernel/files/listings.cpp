@@ -22,7 +22,7 @@
 // A byte that begins no character counts as one.
 static char32_t takeLower(const char*& text)
 {
-    enum : size_t { LONGEST = 4 };
+    constexpr size_t LONGEST = 4;
     const auto byte = static_cast<unsigned char>(*text);
     char32_t character;
     const int length = decodeUtf8(character, text, LONGEST);
@@ -79,7 +79,7 @@ struct Listing
     uint32_t count;
 
 private:
-    enum : uint32_t { CHAINS = 4096 };
+    static constexpr uint32_t CHAINS = 4096;
     bool add(const char* name);
     void remove(const char* name);
     bool takeNews();
@@ -167,7 +167,7 @@ static bool isOnlyOurs(const char* folder)
 bool Listing::follow(const char* folder)
 {
     // A program that closes all handles, also those that it doesn't know, gets no such number soon.
-    enum : int { HIGH_NUMBER = 900 };
+    constexpr int HIGH_NUMBER = 900;
     const struct stat expected = status;
     free();
     if (!isOnlyOurs(folder))
@@ -270,7 +270,7 @@ ReturnCode adoptCase(const char* path, char* lastPart)
 
     bool isFound;
     if (!askKept(listing.status, lastPart, &isFound)) {
-        enum : uint32_t { FEW_NAMES = 200 };
+        constexpr uint32_t FEW_NAMES = 200;
         const bool isQuiet = isSettled(listing.status);
         if (!listing.read(folder))
             return errno == EMFILE ? ERROR_TOO_MANY_OPEN_FILES : ERROR_FILE_NOT_FOUND;

@@ -5,7 +5,7 @@
 
 namespace {
 
-enum : char { ESCAPE = 0x1A };
+constexpr char ESCAPE = 0x1A;
 constexpr char digits[] = "0123456789ABCDEF";
 
 // Counts on where there is no more room.

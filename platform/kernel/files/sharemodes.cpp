@@ -12,7 +12,7 @@
 static ClaimTable& table() { return area().claims; }
 
 // Higher handles claim nothing, so that one process cannot take the room of all others.
-enum { HANDLES_OF_PROCESS = 0x10000 };
+constexpr int HANDLES_OF_PROCESS = 0x10000;
 static_assert(ClaimTable::LIMIT >= 4 * HANDLES_OF_PROCESS);
 
 // The claim that was made last for a handle of this process, so that closing it need ask neither

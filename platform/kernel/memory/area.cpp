@@ -70,8 +70,8 @@ static Area* mapShared()
 // A process with little room for addresses gets by with less.
 static Area* mapOwn()
 {
-    enum : uint32_t { FEW_PAGES = 16384 };
-    for (uint32_t pages : {uint32_t{MEMORY_PAGES}, uint32_t{FEW_PAGES}}) {
+    constexpr uint32_t FEW_PAGES = 16384;
+    for (uint32_t pages : {uint32_t{MEMORY_PAGES}, FEW_PAGES}) {
         Area* area = map(nullptr, pages, MAP_ANONYMOUS, -1);
         if (area && prepareArea(*area, pages))
             return area;
@@ -121,7 +121,7 @@ static std::atomic<uint32_t> openedPages;
 
 void openBlocks(uint32_t end)
 {
-    enum : uint32_t { STEP = 256 }; // most processes never need more than the first ones
+    constexpr uint32_t STEP = 256; // most processes never need more than the first ones
     if (end <= openedPages)
         return;
     end = std::min((end + STEP - 1) / STEP * STEP, area().pages);

@@ -7,7 +7,7 @@
 #include <stddef.h>
 #include <sys/types.h>
 
-enum : size_t { MEMORY_PAGES = 4 << 20 };
+constexpr size_t MEMORY_PAGES = 4 << 20;
 
 struct AreaProcess
 {
@@ -88,7 +88,7 @@ struct PageRun
     uint32_t spare; // bytes at the end that nobody asked for
 };
 
-enum : uint32_t { NAME_CHAINS = 1024 };
+constexpr uint32_t NAME_CHAINS = 1024;
 
 // A process with windows.
 struct WindowProgram
@@ -96,7 +96,7 @@ struct WindowProgram
     uint32_t process;
     uint64_t key; // that nobody else's processes know
 };
-enum : uint32_t { WINDOW_PROGRAMS = 127 };
+constexpr uint32_t WINDOW_PROGRAMS = 127;
 
 // A device that a process has open.
 struct DeviceUser
@@ -114,7 +114,7 @@ struct DeviceLine
     DeviceUser users[DEVICE_USERS];
 };
 
-enum : uint64_t { AREA_MARK = 0x616572416b766972 };
+constexpr uint64_t AREA_MARK = 0x616572416b766972;
 
 struct Area
 {

@@ -17,7 +17,7 @@
 #include <unistd.h>
 
 // Raised whenever a record changes its meaning; a change of size tells by itself.
-enum : unsigned { AREA_VERSION = 5 };
+constexpr unsigned AREA_VERSION = 5;
 
 // Processes that do not see each other's ids or times, as in containers, have areas of their own.
 static uint64_t namespaceOf(const char* kind)
@@ -35,7 +35,7 @@ static bool isOwnFolder(const struct stat& info)
 // Anybody may make folders there, and have taken the first names of this one.
 static bool makeFolder(char* folder, size_t size)
 {
-    enum { NAMES = 100 };
+    constexpr int NAMES = 100;
     struct stat info;
     for (bool mayMake : {false, true})
         for (int i = 0; i < NAMES; ++i) {
@@ -91,7 +91,7 @@ static bool isUnused(int file)
 // Programs of an older version close the file that they have made before they open it to use it.
 static bool mayBeNew(int file)
 {
-    enum { PATIENCE = 10 }; // seconds
+    constexpr int PATIENCE = 10; // seconds
     struct stat info;
     return fstat(file, &info) || time(nullptr) - info.st_ctime < PATIENCE;
 }
@@ -158,7 +158,7 @@ static void removeDamaged(const char* name, int file)
 
 int openAreaFile()
 {
-    enum { TRIES = 5 }; // others make and remove files meanwhile
+    constexpr int TRIES = 5; // others make and remove files meanwhile
     char name[PATH_MAX];
     if (!nameFile(name, sizeof name))
         return -1;

@@ -9,11 +9,11 @@
 
 // Texts are written through blocks of one page that live for a moment. A few stay at hand: clearing
 // one is much cheaper than a new one from the host.
-enum : size_t { SPARE_PAGES = 64 };
+constexpr size_t SPARE_PAGES = 64;
 static void* sparePages[SPARE_PAGES];
 static size_t sparePageCount;
 
-enum { READ_WRITE = PROT_READ | PROT_WRITE };
+constexpr int READ_WRITE = PROT_READ | PROT_WRITE;
 static int protection(uint32_t flags)
 {
     if (!(flags & MEMORY_COMMIT))

@@ -3,7 +3,7 @@
 #include "platform/kernel/memory/uses.h"
 #include <algorithm>
 
-enum : uint32_t { PLACE = 0x0FFFFFFF };
+constexpr uint32_t PLACE = 0x0FFFFFFF;
 
 PageRun& runOf(uint32_t block) { return area().runs[block & PLACE]; }
 

@@ -124,7 +124,7 @@ static void awaitFamily(int family)
 // Children that other threads start during the wait join at the next round.
 static ReturnCode awaitAny(pid_t wanted, bool wait, Child* ended)
 {
-    enum { ROUND = 500 }; // milliseconds
+    constexpr int ROUND = 500; // milliseconds
     for (;;) {
         nfds_t count;
         pollfd* ends;

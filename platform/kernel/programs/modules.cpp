@@ -270,7 +270,7 @@ ReturnCode DosQueryProcAddr(ModuleHandle handle, uint32_t ordinal, const char* n
 
 ReturnCode DosQueryProcType(ModuleHandle handle, uint32_t ordinal, const char* name, uint32_t* type)
 {
-    enum { ENTRY_32_BIT = 1 }; // of the two kinds that there once were
+    constexpr int ENTRY_32_BIT = 1; // of the two kinds that there once were
     void* address;
     ReturnCode code = DosQueryProcAddr(handle, ordinal, name, &address);
     if (code == NO_ERROR)

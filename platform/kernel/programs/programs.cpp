@@ -132,7 +132,7 @@ static ReturnCode findProgram(const char* name, char* path, size_t size)
 // A shell that waits for a command passes the signal on that ended it, in its exit code.
 static void noteFaultOfCommand(ProgramResult* result)
 {
-    enum { ENDED_BY_SIGNAL = 128 };
+    constexpr int ENDED_BY_SIGNAL = 128;
     int signal = static_cast<int>(result->result) - ENDED_BY_SIGNAL;
     if (signal == SIGSEGV || signal == SIGBUS || signal == SIGILL || signal == SIGFPE)
         result->reason = signal;

@@ -117,7 +117,7 @@ void registerResourceBlock(const void* block, size_t size)
 
 ReturnCode readResourceFile(const char* path, ResourceTable** table)
 {
-    enum : size_t { LARGEST_FILE = 1 << 30 };
+    constexpr size_t LARGEST_FILE = 1 << 30;
     int handle = open(path, O_RDONLY | O_CLOEXEC);
     if (handle < 0)
         return lastHostError();

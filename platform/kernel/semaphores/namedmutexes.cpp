@@ -128,7 +128,7 @@ static bool isOpen(uint32_t handle, const NamedMutex& mutex)
 
 ReturnCode requestNamedMutex(uint32_t handle, uint32_t timeout)
 {
-    enum { SLICE = 5 }; // how long a sent message waits at most
+    constexpr int SLICE = 5; // how long a sent message waits at most
 
     Thread& self = currentThread();
     NamedMutex* mutex = area().mutexes.find(handle);

@@ -151,7 +151,7 @@ char32_t readProcessCharacter(const char* text, size_t size, size_t* length)
         char32_t character;
         const int decoded = decodeUtf8(character, text, size);
         *length = decoded > 0 ? decoded : 1;
-        return decoded > 0 ? character : char32_t{UNKNOWN_CHARACTER};
+        return decoded > 0 ? character : UNKNOWN_CHARACTER;
     }
     const uint8_t first = text[0];
     *length = 1;

@@ -26,7 +26,7 @@ ZoneOffset zoneOffset(int64_t utc)
 
 HostZone hostZone()
 {
-    enum { MONTH = 30 * 86400 };
+    constexpr int MONTH = 30 * 86400;
     HostZone zone = {0, "", ""};
     const time_t now = time(nullptr);
     for (int month = 0; month < 12; ++month) {

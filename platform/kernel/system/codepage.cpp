@@ -32,7 +32,7 @@ ReturnCode DosQueryCp(uint32_t* codePage)
     if (!known) {
         const char* wanted = getenv("ORVIK_CODEPAGE");
         uint32_t number = wanted ? strtoul(wanted, nullptr, 10) : 0;
-        known = number && number <= 0xFFFF ? number : uint32_t{UTF_8};
+        known = number && number <= 0xFFFF ? number : UTF_8;
     }
     *codePage = known;
     return NO_ERROR;

@@ -80,8 +80,7 @@ static ReturnCode readWideKey(uint8_t first, KeyRecord* key)
     while ((length = decodeUtf8(character, utf8, known)) == INCOMPLETE_CHARACTER &&
            readByte(WITHIN_SEQUENCE, &byte) == NO_ERROR)
         utf8[known++] = byte;
-    const size_t count =
-        typedCharacter(length > 0 ? character : char32_t{UNKNOWN_CHARACTER}, bytes);
+    const size_t count = typedCharacter(length > 0 ? character : UNKNOWN_CHARACTER, bytes);
     *key = {uint8_t(bytes[0]), 0, KEY_COMPLETE};
     if (count > 1)
         earlyKey = {uint8_t(bytes[1]), 0, KEY_COMPLETE};

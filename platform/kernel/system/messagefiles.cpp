@@ -11,7 +11,7 @@
 #include <pthread.h>
 #include <unistd.h>
 
-enum : size_t { LARGEST_MESSAGE_FILE = 16 << 20 };
+constexpr size_t LARGEST_MESSAGE_FILE = 16 << 20;
 
 // The layer's own messages are asked for in this directory of the boot drive.
 static constexpr char systemDirectory[] = ":\\HALVEX\\SYSTEM\\";

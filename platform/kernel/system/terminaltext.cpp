@@ -75,8 +75,7 @@ ssize_t readFromTerminal(int file, char* text, size_t size, ReadBytes read)
                read(file, whole + known, 1) == 1)
             ++known;
         taken += std::max(count, 1);
-        const size_t converted =
-            typedCharacter(count > 0 ? character : char32_t{UNKNOWN_CHARACTER}, bytes);
+        const size_t converted = typedCharacter(count > 0 ? character : UNKNOWN_CHARACTER, bytes);
         text[length++] = bytes[0];
         if (converted == 2 && length < size)
             text[length++] = bytes[1];

@@ -14,12 +14,12 @@
 #include <sanitizer/common_interface_defs.h>
 #endif
 
-enum : size_t { STACK_GAP = 1 << 20 };
+constexpr size_t STACK_GAP = 1 << 20;
 enum : size_t { FAULT_STACK_SIZE = 320 * 1024, FAULT_STACK_GUARD = 64 * 1024 };
 
 // The processor's numbers for some traps.
 enum { GENERAL_PROTECTION = 13, PAGE_FAULT = 14, X87_FAULT = 16 };
-enum { FAULT_WAS_WRITE = 2 }; // in the error code of a page fault
+constexpr int FAULT_WAS_WRITE = 2; // in the error code of a page fault
 
 static constexpr int faultSignals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
 static struct sigaction previousActions[NSIG];

@@ -8,7 +8,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-enum { HIGHEST_LEVEL = 31 };
+constexpr int HIGHEST_LEVEL = 31;
 
 static int niceness(PriorityClass priorityClass)
 {
@@ -37,7 +37,7 @@ static void note(Thread& thread, PriorityClass wanted, int32_t delta)
     uint16_t& word = thread.second.priority;
     auto priorityClass = wanted ? wanted : static_cast<PriorityClass>(word >> 8);
     int level = wanted ? delta : (word & 0xFF) + delta;
-    word = priorityClass << 8 | std::clamp(level, 0, int{HIGHEST_LEVEL});
+    word = priorityClass << 8 | std::clamp(level, 0, HIGHEST_LEVEL);
 }
 
 static ReturnCode setThreadPriority(uint32_t id, PriorityClass priorityClass, int32_t delta)

@@ -95,7 +95,7 @@ static bool mayStopIn(const Thread& self, const ucontext_t& place)
 // may hold its locks for a moment, but not for long.
 static bool mayTakeSignalsIn(Thread& self, const ucontext_t& place)
 {
-    enum { PATIENCE = 100 }; // milliseconds
+    constexpr int PATIENCE = 100; // milliseconds
     if (self.requests != TAKE_SIGNALS || isBusyForAll(self) || !isWaitingInHost(place)) {
         self.waitsInHostSince = 0;
         return false;

@@ -18,7 +18,7 @@ static constinit Thread threads[THREAD_LIMIT]{}; // by id; entry 0 stays empty
 static uint32_t lowestFreeId = MAIN_THREAD + 1;
 static uint32_t highestId = MAIN_THREAD;
 
-enum { HOOK_LIMIT = 16 };
+constexpr int HOOK_LIMIT = 16;
 static ThreadExitHook exitHooks[HOOK_LIMIT];
 static std::atomic<uint32_t> exitHookCount;
 

@@ -94,8 +94,8 @@ static void readEntry(Script& script, Resources& resources)
 static std::string layOut(const Resources& resources)
 {
     Writer directory, data;
-    for (const uint32_t value : {uint32_t{RESOURCE_FILE_MAGIC}, uint32_t{RESOURCE_FILE_VERSION},
-                                 static_cast<uint32_t>(resources.size()), 0u})
+    for (const uint32_t value :
+         {RESOURCE_FILE_MAGIC, RESOURCE_FILE_VERSION, static_cast<uint32_t>(resources.size()), 0u})
         directory.put32(value);
     const size_t start = sizeof(ResourceFileHeader) + resources.size() * sizeof(ResourceFileEntry);
     for (const auto& [key, bytes] : resources) {

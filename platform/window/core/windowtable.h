@@ -72,7 +72,7 @@ private:
                 put(entry);
     }
 
-    enum { FIRST_BITS = 8 };
+    static constexpr int FIRST_BITS = 8;
     std::vector<Entry> entries = std::vector<Entry>(1 << FIRST_BITS);
     size_t mask = entries.size() - 1;
     int shift = 32 - FIRST_BITS;

@@ -21,7 +21,7 @@ public:
     size_t rowSize(int32_t pels) const;
     // The row's last pel may need SPARE bytes behind it.
     void convert(const uint32_t* pels, int32_t count, uint8_t* row) const;
-    enum : size_t { SPARE = 3 };
+    static constexpr size_t SPARE = 3;
 
 private:
     uint8_t bits = 0;

@@ -156,7 +156,7 @@ bool XHost::has(xcb_extension_t& extension) const
 // A server elsewhere can't see our memory, and one with other colours can't use it.
 void XHost::tryToShareMemory()
 {
-    enum { TRIAL = 4096 };
+    constexpr int TRIAL = 4096;
     if (!colors.areOurs() || !has(xcb_shm_id) || !mayMakeFile(TRIAL))
         return;
     auto version =
@@ -205,8 +205,8 @@ WindowHandle XHost::handleOf(xcb_window_t id) const
     return window ? window->window : 0;
 }
 
-// Programs of other users, or in other containers, may use the same numbers. Only half of the key is
-// told, as it lets whoever knows it speak to the program.
+// Programs of other users, or in other containers, may use the same numbers. Only half of the key
+// is told, as it lets whoever knows it speak to the program.
 static uint32_t markOf(WindowHandle window)
 {
     return static_cast<uint32_t>(keyOfWindowProgram(programOf(window)));

@@ -10,7 +10,7 @@
 
 namespace {
 
-enum : int32_t { NONE = -1 };
+constexpr int32_t NONE = -1;
 
 struct FrameButtons : ClassData
 {
@@ -124,7 +124,7 @@ void setState(WindowHandle window, int32_t hot, int32_t pressed)
 int32_t heldButton(WindowHandle window)
 {
     const bool holdsPointer = WinQueryCapture(WINDOW_DESKTOP) == window;
-    return holdsPointer ? dataOf<FrameButtons>(window).pressed : int32_t{NONE};
+    return holdsPointer ? dataOf<FrameButtons>(window).pressed : NONE;
 }
 
 void release(WindowHandle window, MessageWord point)

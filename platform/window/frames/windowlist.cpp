@@ -4,7 +4,7 @@
 #include "platform/window/windows/focus.h"
 #include "platform/window/windows/switchlist.h"
 
-enum : uint32_t { CLASS_WINDOWLIST = 0xFFFFFFF1 };
+constexpr uint32_t CLASS_WINDOWLIST = 0xFFFFFFF1;
 
 namespace {
 

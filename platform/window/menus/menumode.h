@@ -24,7 +24,7 @@ void resizeOpenMenu(WindowHandle menu, PelSize size);
 // Messages of all menus.
 void useMouseInMenu(WindowHandle menu, uint32_t message, MessageWord point);
 // By this timer while the pointer is at an edge of the screen behind which the menu goes on.
-enum : uint32_t { EDGE_TIMER = 2 };
+constexpr uint32_t EDGE_TIMER = 2;
 void followAtEdge(WindowHandle menu);
 // A drag that began before the menu had the mouse belongs to the menu under the pointer.
 void passDragOn(WindowHandle menu, MessageWord point, MessageWord keys);

@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/window/menus/menu.h"
 
-enum : int32_t { NO_ITEM = -1 };
+constexpr int32_t NO_ITEM = -1;
 
 struct OpenMenu
 {

@@ -14,7 +14,7 @@
 #include <time.h>
 
 // Numbers above are requests between threads.
-enum : uint32_t { HIGHEST_MESSAGE = 0xFFFF };
+constexpr uint32_t HIGHEST_MESSAGE = 0xFFFF;
 
 static uint32_t messageTime()
 {

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <time.h>
 
-enum : uint32_t { SHORTEST_INTERVAL = 10 };
+constexpr uint32_t SHORTEST_INTERVAL = 10;
 
 static uint64_t milliseconds()
 {

@@ -8,7 +8,7 @@
 namespace {
 
 // Which bits of the style count for as long as a space is open.
-enum : uint32_t { CLIP_STYLES = WS_CLIPCHILDREN | WS_CLIPSIBLINGS | WS_PARENTCLIP };
+constexpr uint32_t CLIP_STYLES = WS_CLIPCHILDREN | WS_CLIPSIBLINGS | WS_PARENTCLIP;
 
 struct OpenSpace
 {

@@ -4,7 +4,7 @@
 #include "platform/window/messages/delivery.h"
 #include "platform/window/painting/painting.h"
 
-enum : int32_t { SET_BY_PAIRS = 1 }; // format of WinSetSysColors
+constexpr int32_t SET_BY_PAIRS = 1; // format of WinSetSysColors
 
 int32_t WinQuerySysColor(WindowHandle, int32_t index, uint32_t)
 {

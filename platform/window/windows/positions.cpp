@@ -10,7 +10,7 @@
 #include <string.h>
 
 // p2 of WM_WINDOWPOSCHANGED when the window changed its record in WM_ADJUSTWINDOWPOS.
-enum : uint32_t { POSCHANGED_ADJUSTED = 1 };
+constexpr uint32_t POSCHANGED_ADJUSTED = 1;
 
 int32_t inLimits(int32_t coordinate)
 {
@@ -295,7 +295,7 @@ static void apply(WindowPosition wanted, std::vector<Change>& changes)
     change(*window, flags, wanted);
     WindowPosition now = describe(*window);
     now.flags = flags | (wanted.flags & POS_NOADJUST);
-    changes.push_back({{now, before}, adjusted ? uint32_t{POSCHANGED_ADJUSTED} : 0});
+    changes.push_back({{now, before}, adjusted ? POSCHANGED_ADJUSTED : 0});
 }
 
 // What fills its parent goes on doing so, unless the parent has given it another place. Other

@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/window/core/core.h"
 
-enum : int32_t { COORDINATE_LIMIT = 1 << 24 }; // sums of them stay numbers
+constexpr int32_t COORDINATE_LIMIT = 1 << 24; // sums of them stay numbers
 int32_t inLimits(int32_t coordinate);
 
 // To move and size a window so.
@@ -18,7 +18,7 @@ constexpr WindowPosition positionAt(const PelRect& place, WindowHandle window)
 }
 
 // With the other flags: the host has done it, and isn't asked for anything.
-enum : uint32_t { POS_BY_HOST = 0x80000000 };
+constexpr uint32_t POS_BY_HOST = 0x80000000;
 
 // The host moved or sized the top-level window.
 void followHost(WindowHandle topLevel);

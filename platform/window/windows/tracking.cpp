@@ -6,7 +6,7 @@
 #include "platform/window/windows/positions.h"
 #include <algorithm>
 
-enum : uint32_t { CLASS_TRACKFRAME = 0xFFFFFFF0 };
+constexpr uint32_t CLASS_TRACKFRAME = 0xFFFFFFF0;
 
 namespace {
 

@@ -21,7 +21,7 @@ struct TwoStepTable
 // 0 stands for no character. Two bytes count as one number.
 struct CodeSet
 {
-    enum : uint16_t { LEAD_BYTE = 0xFFFF };
+    static constexpr uint16_t LEAD_BYTE = 0xFFFF;
     TwoStepTable characters, bytes;
 };
 struct NamedCodeSet

@@ -15,7 +15,7 @@
 #include <string_view>
 #include <vector>
 
-enum : int { CHARACTERS = 0x10000 };
+constexpr int CHARACTERS = 0x10000;
 
 struct Letter
 {

@@ -121,7 +121,7 @@ TEST("a conversion stops at the character that it cannot do")
 
 static void compareWithHost(const char* to, const char* from, char* text, size_t size)
 {
-    enum : size_t { ROOM = 50'000 };
+    constexpr size_t ROOM = 50'000;
     static char ours[ROOM], theirs[ROOM];
     struct
     {

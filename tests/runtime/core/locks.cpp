@@ -19,7 +19,7 @@ static bool shared;
 // Some give up now and then, which must not cost anybody a wake-up.
 static void takeTurns(void* parameter)
 {
-    uint32_t patience = parameter ? 1 : uint32_t(WAIT_FOREVER);
+    uint32_t patience = parameter ? 1 : WAIT_FOREVER;
     for (int turn = 0; turn < 20000;) {
         if (requestSem(&lock, patience) != 0)
             continue;

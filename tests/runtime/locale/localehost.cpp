@@ -17,7 +17,7 @@ size_t hostStrftime(char*, size_t, const char*, const HostTime*) __asm__("strfti
 char* hostSetlocale(int, const char*) __asm__("setlocale");
 size_t hostMbstowcs(uint32_t*, const char*, size_t) __asm__("mbstowcs");
 }
-enum : int { HOST_LC_CTYPE = 0 };
+constexpr int HOST_LC_CTYPE = 0;
 
 TEST("dates are written as the host writes them")
 {

@@ -59,7 +59,7 @@ private:
 class Blocks
 {
 public:
-    enum : size_t { COUNT = 500 };
+    static constexpr size_t COUNT = 500;
 
     explicit Blocks(uint32_t seed) : random(seed) {}
 

@@ -49,7 +49,7 @@ static const LocaleMirror mirror = {
     followed<int>(),
 };
 
-enum : uint16_t { CH = 256 };
+constexpr uint16_t CH = 256;
 
 // Characters have even weights, which leaves room for a letter between them.
 static void orderLetters()

@@ -264,7 +264,7 @@ static int goDeeper(int depth)
 }
 CHILD(fillsTheStack) { return goDeeper(0); }
 
-enum { HOST_ACCESS_FAULT = 11 }; // the host's number of the signal
+constexpr int HOST_ACCESS_FAULT = 11; // the host's number of the signal
 
 TEST("a crash is reported and ends the program by the fault itself")
 {

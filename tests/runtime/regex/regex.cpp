@@ -8,7 +8,7 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum : size_t { GROUPS_SHOWN = 10 };
+constexpr size_t GROUPS_SHOWN = 10;
 
 class Expression
 {
@@ -256,7 +256,7 @@ TEST("long texts and nested repetitions neither exhaust the stack nor take for e
 }
 
 extern "C" int hostRaise(int number) __asm__("raise");
-enum { HOST_TERMINATE = 15 };
+constexpr int HOST_TERMINATE = 15;
 
 CHILD(searchesForEver)
 {

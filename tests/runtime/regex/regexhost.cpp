@@ -22,7 +22,7 @@ int hostRegexec(const HostExpression*, const char*, size_t, HostMatch*, int) __a
 void hostRegfree(HostExpression*) __asm__("regfree");
 char* hostSetlocale(int, const char*) __asm__("setlocale");
 }
-enum : int { HOST_LC_CTYPE = 0 };
+constexpr int HOST_LC_CTYPE = 0;
 enum : int { HOST_NOTBOL = 1, HOST_NOTEOL = 2 };
 
 // What patterns and texts are made of, nine of each.

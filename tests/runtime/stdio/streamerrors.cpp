@@ -222,7 +222,7 @@ CHILD(writesForNobody)
 
 TEST("a pipe that nobody reads any more ends the program, or is an error where that is asked for")
 {
-    enum { HOST_PIPE_SIGNAL = 13 };
+    constexpr int HOST_PIPE_SIGNAL = 13;
     CHECK_EQUAL(check::run(writesForNobody).signal, HOST_PIPE_SIGNAL);
     endureClosedPipes();
     int ends[2];

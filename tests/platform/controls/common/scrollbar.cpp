@@ -184,7 +184,7 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
 
 TEST("where a line is narrow, a notch of the wheel leads by several times three")
 {
-    enum { DOWN = 5 };
+    constexpr int DOWN = 5;
     constexpr ScrollBarData pels{
         .first = 1, .last = 1000, .position = 1, .visible = LENGTH, .total = 1000 + LENGTH};
     const struct
@@ -220,7 +220,7 @@ TEST("where a line is narrow, a notch of the wheel leads by several times three"
 
 TEST("a tiny bar out of sight hears three lines for a notch, also when its box moves")
 {
-    enum { DOWN = 5 };
+    constexpr int DOWN = 5;
     constexpr ScrollBarData usual{
         .first = 1, .last = 76, .position = 1, .visible = 25, .total = 100};
     ControlOwner owner;

@@ -9,7 +9,7 @@ static bool isZero(const void* memory, size_t size)
     return std::all_of(bytes, bytes + size, [](char byte) { return byte == 0; });
 }
 
-enum : uint32_t { ORDINARY = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT };
+constexpr uint32_t ORDINARY = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT;
 
 TEST("fresh memory is whole pages of zeros, whoever used it before")
 {
@@ -41,7 +41,7 @@ TEST("a reserved range is committed part by part")
 
 TEST("many blocks are told apart, in whatever order they go")
 {
-    enum { COUNT = 2000 };
+    constexpr int COUNT = 2000;
     static void* blocks[COUNT];
     for (int i = 0; i < COUNT; ++i) {
         CHECK_EQUAL(DosAllocMem(&blocks[i], 4096 * (1 + i % 3), ORDINARY), NO_ERROR);

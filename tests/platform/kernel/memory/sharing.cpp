@@ -21,7 +21,7 @@
 #include <thread>
 #include <unistd.h>
 
-enum : uint32_t { SHARED = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE };
+constexpr uint32_t SHARED = MEMORY_READ | MEMORY_WRITE | MEMORY_COMMIT | MEMORY_GIVEABLE;
 
 static std::string queueName(uint32_t processId)
 {
@@ -104,7 +104,7 @@ TEST("a shared block goes with its last use")
     CHECK_EQUAL(DosFreeMem(block), NO_ERROR);
 }
 
-enum : size_t { LARGE = 200'000'000 };
+constexpr size_t LARGE = 200'000'000;
 static char* endOf(void* largeBlock) { return static_cast<char*>(largeBlock) + LARGE - 100; }
 
 CHILD(leavesBlockBehind)

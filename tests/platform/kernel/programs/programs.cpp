@@ -112,7 +112,7 @@ TEST("children are waited for one by one, any of them, or with their descendants
 
 TEST("ended children leave only their results behind")
 {
-    enum { CHILDREN = 30 };
+    constexpr int CHILDREN = 30;
     uint32_t children[CHILDREN];
     int handle = 0;
     for (int i = 0; i < CHILDREN; ++i) {

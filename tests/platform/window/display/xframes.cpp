@@ -637,7 +637,7 @@ CHILD(comesForward)
     return 0;
 }
 
-enum : uint32_t { COME_FORWARD = 0x1000 };
+constexpr uint32_t COME_FORWARD = 0x1000;
 
 CHILD(isStartedOnceMore)
 {
