@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ireslib.hpp"
 #include "objectrecords.h"
+#include "styleflags.h"
 #include <cstddef>
 #include <cstring>
 #include <utility>
@@ -76,6 +77,14 @@ Column::IContainerColumn(unsigned long dataOffset, const HeadingStyle& heading,
           "icnrcol", "IContainerColumn::IContainerColumn(unsigned long,const "
                      "HeadingStyle&,const DataStyle&)")))
 {
+    static_assert(left == FIELD_LEFT && right == FIELD_RIGHT && centered == FIELD_CENTER &&
+                  top == FIELD_TOP && verticallyCentered == FIELD_VCENTER &&
+                  bottom == FIELD_BOTTOM && icon == FIELD_ICON && string == FIELD_TEXT &&
+                  readOnlyHeading == FIELD_TITLEREADONLY && invisible == FIELD_INVISIBLE &&
+                  verticalSeparator == FIELD_SEPARATOR &&
+                  horizontalSeparator == FIELD_HORZSEPARATOR && ownerDraw == FIELD_OWNER &&
+                  date == FIELD_DATE && time == FIELD_TIME && readOnly == FIELD_READONLY &&
+                  number == FIELD_NUMBER && signedNumber == (FIELD_NUMBER | FIELD_SIGNED));
     *field = {.size = sizeof *field,
               .data = data.windowBits(),
               .heading = heading.windowBits(),

@@ -12,6 +12,7 @@
 #include "ithread.hpp"
 #include "objectrecords.h"
 #include "require.h"
+#include "styleflags.h"
 #include <cstring>
 #include <utility>
 
@@ -60,6 +61,16 @@ ICnrCtl::ICnrCtl(const IWindowHandle& handle)
 
 void ICnrCtl::start(const Attribute& attribute)
 {
+    static_assert(
+        textView == VIEW_TEXT && nameView == VIEW_NAME && iconView == VIEW_ICON &&
+        detailsView == VIEW_DETAILS && flowedView == VIEW_FLOWED && miniIconView == VIEW_MINI &&
+        treeView == VIEW_TREE && titleVisible == VIEW_TITLE &&
+        titleSeparator == VIEW_TITLESEPARATOR && titleLeft == VIEW_TITLELEFT &&
+        titleRight == VIEW_TITLERIGHT && titleCenter == VIEW_TITLECENTER &&
+        ownerDraw == VIEW_OWNERDRAW && detailsViewTitles == VIEW_HEADINGS &&
+        orderedTargetEmphasis == VIEW_ORDEREDTARGET && titleReadOnly == VIEW_TITLEREADONLY &&
+        ownerPaintBackground == VIEW_OWNERBACKGROUND && mixedTargetEmphasis == VIEW_MIXEDTARGET &&
+        treeLine == VIEW_TREELINE);
     ICnrDestroyHandler::instance().handleEventsFor(this);
     IControlPointerHandler::instance().handleEventsFor(this);
     ICnrCtlSet::add(this);
@@ -82,6 +93,9 @@ static unsigned long wayToSelect(unsigned long style)
 
 unsigned long ICnrCtl::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
+    static_assert(extendedSelection == CNS_EXTENDEDSEL && multipleSelection == CNS_MULTIPLESEL &&
+                  singleSelection == CNS_SINGLESEL && autoPosition == CNS_AUTOPOSITION &&
+                  readOnly == CNS_READONLY);
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     if (extendedOnly)
         return bits;

@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "ithread.hpp"
 #include "platform/dialogs/standarddialogs.h"
+#include "styleflags.h"
 #include <cstring>
 
 DEFAULT_STYLE(IFileDialog)
@@ -101,6 +102,9 @@ void IFileDialog::windowStarts()
 unsigned long IFileDialog::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
+    static_assert(helpButton == SDF_HELPBUTTON && applyButton == SDF_APPLYBUTTON &&
+                  modeless == SDF_MODELESS && filterUnion == FDS_FILTERUNION &&
+                  multipleSelection == FDS_MULTIPLESEL && enableFileListBox == FDS_ENABLEFILELB);
     return extendedOnly ? IFrameWindow::platformStyleBits(style, true)
                         : style.windowBits() & FDS_OPTIONS;
 }

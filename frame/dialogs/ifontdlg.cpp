@@ -5,6 +5,7 @@
 #include "ithread.hpp"
 #include "platform/dialogs/standarddialogs.h"
 #include "platform/graphics/graphics.h"
+#include "styleflags.h"
 #include <algorithm>
 #include <cstring>
 
@@ -127,6 +128,12 @@ void IFontDialog::windowEnds()
 unsigned long IFontDialog::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
+    static_assert(helpButton == SDF_HELPBUTTON && applyButton == SDF_APPLYBUTTON &&
+                  modeless == SDF_MODELESS && resetButton == FNTS_RESETBUTTON &&
+                  bitmapOnly == FNTS_BITMAPONLY && vectorOnly == FNTS_VECTORONLY &&
+                  fixedWidthOnly == FNTS_FIXEDWIDTHONLY &&
+                  proportionalOnly == FNTS_PROPORTIONALONLY &&
+                  noSynthesizedFonts == FNTS_NOSYNTHESIZEDFONTS);
     return extendedOnly ? IFrameWindow::platformStyleBits(style, true)
                         : style.windowBits() & FNTS_OPTIONS;
 }

@@ -7,6 +7,7 @@
 #include "librarymessages.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/frames.h"
+#include "styleflags.h"
 #include "windowtext.h"
 #include <optional>
 
@@ -85,6 +86,16 @@ IString IMessageBox::caption() const
 unsigned long IMessageBox::showMessageBox(const char* text, const char* caption,
                                           unsigned long helpId, const Style& style)
 {
+    static_assert(okButton == MB_OK && okCancelButton == MB_OKCANCEL &&
+                  retryCancelButton == MB_RETRYCANCEL &&
+                  abortRetryIgnoreButton == MB_ABORTRETRYIGNORE && yesNoButton == MB_YESNO &&
+                  yesNoCancelButton == MB_YESNOCANCEL && cancelButton == MB_CANCEL &&
+                  enterButton == MB_ENTER && enterCancelButton == MB_ENTERCANCEL &&
+                  defButton1 == MB_DEFBUTTON1 && defButton2 == MB_DEFBUTTON2 &&
+                  defButton3 == MB_DEFBUTTON3 && noIcon == MB_NOICON && queryIcon == MB_QUERY &&
+                  warningIcon == MB_WARNING && informationIcon == MB_INFORMATION &&
+                  errorIcon == MB_ERROR && applicationModal == MB_APPLMODAL &&
+                  systemModal == MB_SYSTEMMODAL && moveable == MB_MOVEABLE);
     std::optional<IMessageBoxHelp> help;
     uint32_t flags = style.windowBits();
     if (helpId) {

@@ -15,6 +15,8 @@
 #include "librarymessages.h"
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/namedbits.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 #include <atomic>
 
@@ -87,13 +89,26 @@ void IFrameWindow::startFrame(const IWindowHandle& frame, Boolean isDialog)
 
 unsigned long IFrameWindow::windowStyle(const Style& style)
 {
+    static_assert(resourceIcon == FS_ICON && resourceAccelerator == FS_ACCELTABLE &&
+                  shellPosition == FS_SHELLPOSITION && taskListEntry == FS_TASKLIST &&
+                  noByteAlign == FS_NOBYTEALIGN && noMoveWithOwner == FS_NOMOVEWITHOWNER &&
+                  systemModal == FS_SYSMODAL && dialogBorder == FS_DLGBORDER &&
+                  border == FS_BORDER && sizingBorder == FS_SIZEBORDER &&
+                  dbcsStatusArea == FS_DBE_APPSTAT && animated == WS_ANIMATE &&
+                  maximized == WS_MAXIMIZED && minimized == WS_MINIMIZED &&
+                  windowStyleMask == (0xFFFF0000 | namedBits<FrameStyle>));
     return (style & windowStyleMask).windowBits();
 }
 
 unsigned long IFrameWindow::creationFlags(const Style& style)
 {
-    static constexpr unsigned long partBits = 0xF7;
-    unsigned long flags = style.extendedBits() & partBits;
+    static_assert(titleBar.extendedBits() == FCF_TITLEBAR &&
+                  systemMenu.extendedBits() == FCF_SYSMENU && menuBar.extendedBits() == FCF_MENU &&
+                  minimizeButton.extendedBits() == FCF_MINBUTTON &&
+                  maximizeButton.extendedBits() == FCF_MAXBUTTON &&
+                  verticalScroll.extendedBits() == FCF_VERTSCROLL &&
+                  horizontalScroll.extendedBits() == FCF_HORZSCROLL);
+    unsigned long flags = style.extendedBits() & namedBits<FrameCreationFlag>;
     if (style & hideButton)
         flags |= FCF_HIDEBUTTON;
     if (style & dialogBackground)

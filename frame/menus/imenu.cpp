@@ -9,6 +9,7 @@
 #include "librarymessages.h"
 #include "parametercolors.h"
 #include "platform/window/menus.h"
+#include "platform/window/namedbits.h"
 #include <algorithm>
 
 DEFAULT_STYLE(IMenu)
@@ -67,9 +68,8 @@ static MenuItem queryItem(const IMenu& menu, unsigned long id)
 
 static MenuItem recordOf(const IMenuItem& item)
 {
-    static constexpr uint32_t styleBits = 0x0FDF;
     return {.position = static_cast<int16_t>(item.position()),
-            .style = static_cast<uint16_t>(item.style().windowBits() & styleBits),
+            .style = static_cast<uint16_t>(item.style().windowBits() & namedBits<MenuItemStyle>),
             .attribute = static_cast<uint16_t>(item.attribute().windowBits()),
             .id = static_cast<uint16_t>(item.id()),
             .submenu = static_cast<WindowHandle>(item.submenuHandle()),

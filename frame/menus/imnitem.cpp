@@ -1,5 +1,7 @@
 #include "imnitem.hpp"
 #include "defaultstyle.h"
+#include "platform/window/menus.h"
+#include "styleflags.h"
 #include <atomic>
 
 DEFAULT_STYLE(IMenuItem)
@@ -16,7 +18,15 @@ void IMenuItem::setDefaultAttribute(const Attribute& attribute) { currentAttribu
 
 IMenuItem::IMenuItem(unsigned long id, const Style& style, const Attribute& attribute)
     : itemId(id), styleBits(style), attributeBits(attribute.windowBits(), 0)
-{}
+{
+    static_assert(text == MIS_TEXT && bitmap == MIS_BITMAP && separator == MIS_SEPARATOR &&
+                  drawItem == MIS_OWNERDRAW && submenu == MIS_SUBMENU &&
+                  systemCommand == MIS_SYSCOMMAND && helpCommand == MIS_HELP &&
+                  staticItem == MIS_STATIC && buttonSeparator == MIS_BUTTONSEPARATOR &&
+                  split == MIS_BREAK && splitWithSeparator == MIS_BREAKSEPARATOR &&
+                  noDismiss == MIA_NODISMISS && framed == MIA_FRAMED && checked == MIA_CHECKED &&
+                  disabled == MIA_DISABLED && highlighted == MIA_HILITED);
+}
 
 IMenuItem& IMenuItem::replaceStyle(const Style& off, const Style& on)
 {

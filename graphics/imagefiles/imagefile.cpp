@@ -1,4 +1,5 @@
 #include "imagefile.h"
+#include "igbitmap.hpp"
 #include "imagecolors.h"
 #include "istring.hpp"
 #include "librarymessages.h"
@@ -39,6 +40,11 @@ static constexpr FileType types[] = {
     {{"SPR", "SPRITE"}, readSprite, writeSprite, {1, 4, 8}, LibraryMessage::notSprite},
     {{"PBM", "PGM", "PPM", "PNM"}, readPortableMap, nullptr, {}, LibraryMessage::badPixelMap},
 };
+static_assert(types[IGBitmap::bmp].read == readBmp && types[IGBitmap::gif].read == readGif &&
+              types[IGBitmap::pcx].read == readPcx && types[IGBitmap::tiff].read == readTiff &&
+              types[IGBitmap::targa].read == readTarga && types[IGBitmap::iff].read == readIlbm &&
+              types[IGBitmap::xbitmap].read == readXBitmap &&
+              types[IGBitmap::sprite].read == readSprite);
 
 bool isImageFormat(int type) { return type >= 0 && type < std::ssize(types) && types[type].write; }
 

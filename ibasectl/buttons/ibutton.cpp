@@ -4,6 +4,7 @@
 #include "ibutnnot.hpp"
 #include "icolor.hpp"
 #include "platform/controls/button.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 
 constinit const INotificationId IButton::buttonClickId = "IButton::buttonClick";
@@ -24,6 +25,7 @@ IBase::Boolean IButton::isHighlighted() const { return sendEvent(BM_QUERYHILITE)
 
 IButton& IButton::enableMouseClickFocus(Boolean enable)
 {
+    static_assert(noPointerFocus == BS_NOPOINTERFOCUS);
     switchStyle(noPointerFocus.windowBits(), !enable);
     return *this;
 }

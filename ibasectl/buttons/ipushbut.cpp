@@ -4,6 +4,7 @@
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
 #include "platform/window/window.h"
+#include "styleflags.h"
 
 DEFAULT_STYLE(IPushButton)
 
@@ -21,6 +22,8 @@ IPushButton::IPushButton(const IWindowHandle& handle) { wrapWindow(handle); }
 unsigned long IPushButton::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
+    static_assert(help == BS_HELP && systemCommand == BS_SYSCOMMAND &&
+                  defaultButton == BS_DEFAULT && noBorder == BS_NOBORDER);
     const unsigned long bits = IButton::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & BS_OPTIONS);
 }

@@ -3,6 +3,7 @@
 #include "defaultstyle.h"
 #include "iexcept.hpp"
 #include "platform/controls/button.h"
+#include "styleflags.h"
 
 DEFAULT_STYLE(IRadioButton)
 
@@ -19,6 +20,7 @@ IRadioButton::IRadioButton(const IWindowHandle& handle) { wrapWindow(handle); }
 
 ISettingButton::Kinds IRadioButton::kinds() const
 {
+    static_assert(noCursorSelect == BS_NOCURSORSELECT);
     return {BS_RADIOBUTTON, BS_AUTORADIOBUTTON, autoSelect};
 }
 

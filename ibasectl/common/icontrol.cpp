@@ -1,11 +1,13 @@
 #include "icontrol.hpp"
 #include "icolor.hpp"
 #include "platform/window/window.h"
+#include "styleflags.h"
 
 void IControl::createControl(unsigned long id, IWindow& parent, IWindow* owner,
                              const IRectangle& initial, const IStyleBits& style,
                              const char* windowClass, const void* controlData)
 {
+    static_assert(group == WS_GROUP && tabStop == WS_TABSTOP);
     setExtendedStyle(extendedStyle() | style.extendedBits());
     startHandlingEventsFor(create(id, nullptr, platformStyleBits(style), windowClass,
                                   parent.handle(), owner ? owner->handle() : IWindowHandle(),

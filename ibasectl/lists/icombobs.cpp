@@ -10,6 +10,7 @@
 #include "ireslib.hpp"
 #include "librarymessages.h"
 #include "platform/controls/combobox.h"
+#include "styleflags.h"
 
 constinit const INotificationId IBaseComboBox::selectId = "IBaseComboBox::select";
 constinit const INotificationId IBaseComboBox::enterId = "IBaseComboBox::enter";
@@ -47,6 +48,8 @@ IBaseComboBox::IBaseComboBox(const IWindowHandle& handle)
 // an entry field.
 void IBaseComboBox::initialize()
 {
+    static_assert(simpleType == CBS_SIMPLE && dropDownType == CBS_DROPDOWN &&
+                  readOnlyDropDownType == CBS_DROPDOWNLIST && compatible == CBS_COMPATIBLE);
     const unsigned long style = this->style();
     type = style & readOnlyDropDownType.windowBits() ? readOnlyDropDown
            : style & dropDownType.windowBits()       ? dropDown

@@ -10,6 +10,7 @@
 #include "ireslib.hpp"
 #include "librarymessages.h"
 #include "platform/controls/listbox.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 
 constinit const INotificationId IBaseListBox::selectId = "IBaseListBox::select";
@@ -45,6 +46,9 @@ IBaseListBox::~IBaseListBox() { IControlPointerHandler::instance().stopHandlingE
 unsigned long IBaseListBox::platformStyleBits(const IWindow::Style& style,
                                               Boolean extendedOnly) const
 {
+    static_assert(multipleSelect == LS_MULTIPLESEL && drawItem == LS_OWNERDRAW &&
+                  noAdjustPosition == LS_NOADJUSTPOS && horizontalScroll == LS_HORZSCROLL &&
+                  extendedSelect == LS_EXTENDEDSEL);
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & LS_OPTIONS);
 }

@@ -11,6 +11,7 @@
 #include "platform/controls/notebook.h"
 #include "require.h"
 #include "screenscale.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 #include <vector>
 
@@ -90,6 +91,15 @@ void INotebook::setUsualSizes()
 
 unsigned long INotebook::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
+    static_assert(backPagesBottomRight == BKS_BACKPAGESBR &&
+                  backPagesBottomLeft == BKS_BACKPAGESBL && backPagesTopRight == BKS_BACKPAGESTR &&
+                  backPagesTopLeft == BKS_BACKPAGESTL && majorTabsRight == BKS_MAJORTABRIGHT &&
+                  majorTabsLeft == BKS_MAJORTABLEFT && majorTabsTop == BKS_MAJORTABTOP &&
+                  majorTabsBottom == BKS_MAJORTABBOTTOM && roundedTabs == BKS_ROUNDEDTABS &&
+                  polygonTabs == BKS_POLYGONTABS && spiralBinding == BKS_SPIRALBIND &&
+                  statusTextRight == BKS_STATUSTEXTRIGHT &&
+                  statusTextCenter == BKS_STATUSTEXTCENTER && tabTextRight == BKS_TABTEXTRIGHT &&
+                  tabTextCenter == BKS_TABTEXTCENTER);
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & BKS_OPTIONS);
 }

@@ -7,6 +7,7 @@
 #include "istattxt_painting.h"
 #include "platform/controls/static.h"
 #include "platform/window/frames.h"
+#include "styleflags.h"
 #include "windowtext.h"
 #include "windowwatch.h"
 
@@ -47,6 +48,9 @@ IStaticText::~IStaticText() { removeHandler(&IStaticTextHandler::instance()); }
 unsigned long IStaticText::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
+    static_assert(center == TEXT_CENTER && right == TEXT_RIGHT && vertCenter == TEXT_VCENTER &&
+                  bottom == TEXT_BOTTOM && halftone == TEXT_HALFTONE && mnemonic == TEXT_MNEMONIC &&
+                  wordBreak == TEXT_WORDBREAK && fillBackground == SS_FILLED);
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & SS_OPTIONS) | SS_TEXT;
 }

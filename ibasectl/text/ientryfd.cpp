@@ -11,6 +11,7 @@
 #include "platform/controls/entryfield.h"
 #include "platform/controls/spinbutton.h"
 #include "require.h"
+#include "styleflags.h"
 #include "tabkey.h"
 #include "windowtext.h"
 #include "windowwatch.h"
@@ -59,6 +60,10 @@ IEntryField::IEntryField(const IWindowHandle& handle)
 unsigned long IEntryField::platformStyleBits(const IWindow::Style& style,
                                              Boolean extendedOnly) const
 {
+    static_assert(centerAlign == ES_CENTER && rightAlign == ES_RIGHT &&
+                  autoScroll == ES_AUTOSCROLL && margin == ES_MARGIN && readOnly == ES_READONLY &&
+                  command == ES_COMMAND && unreadable == ES_UNREADABLE && sbcsData == ES_SBCS &&
+                  dbcsData == ES_DBCS);
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
     if (extendedOnly)
         return bits;

@@ -11,6 +11,7 @@
 #include "platform/controls/multilineedit.h"
 #include "platform/graphics/graphics.h"
 #include "require.h"
+#include "styleflags.h"
 #include "windowspace.h"
 
 constinit const INotificationId IMultiLineEdit::dataUpdateId = "IMultiLineEdit::dataUpdate";
@@ -51,6 +52,9 @@ IMultiLineEdit::~IMultiLineEdit()
 unsigned long IMultiLineEdit::platformStyleBits(const IWindow::Style& style,
                                                 Boolean extendedOnly) const
 {
+    static_assert(wordWrap == MLS_WORDWRAP && border == MLS_BORDER &&
+                  verticalScroll == MLS_VSCROLL && horizontalScroll == MLS_HSCROLL &&
+                  readOnly == MLS_READONLY && ignoreTab == MLS_IGNORETAB);
     const unsigned long bits = ITextControl::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & MLS_OPTIONS);
 }

@@ -11,6 +11,7 @@
 #include "platform/controls/slider.h"
 #include "require.h"
 #include "screenscale.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 #include <algorithm>
 #include <memory>
@@ -90,6 +91,11 @@ void IProgressIndicator::wrap(unsigned long id, IWindow* parent)
 unsigned long IProgressIndicator::platformStyleBits(const IWindow::Style& style,
                                                     Boolean extendedOnly) const
 {
+    static_assert(vertical == SLS_VERTICAL && alignBottom == SLS_BOTTOM && alignTop == SLS_TOP &&
+                  alignLeft == SLS_BOTTOM && alignRight == SLS_TOP &&
+                  snapToTickMark == SLS_SNAPTOINCREMENT && handleDrawItem == SLS_OWNERDRAW &&
+                  ribbonStrip == SLS_RIBBONSTRIP && homeTop == SLS_HOMETOP &&
+                  homeRight == SLS_HOMETOP && primaryScale2 == SLS_PRIMARYSCALE2);
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & SLS_OPTIONS);
 }

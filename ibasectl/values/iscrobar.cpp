@@ -7,6 +7,7 @@
 #include "iexcept.hpp"
 #include "iscrbnot.hpp"
 #include "platform/controls/scrollbar.h"
+#include "styleflags.h"
 #include <algorithm>
 
 constinit const INotificationId IScrollBar::scrollBoxPositionId = "IScrollBar::scrollBoxPosition";
@@ -77,6 +78,7 @@ void IScrollBar::initialize(unsigned long id, IWindow& parent, IWindow* owner, c
 
 unsigned long IScrollBar::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
+    static_assert(vertical == SBS_VERT && autoSize == SBS_AUTOSIZE);
     const unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & SBS_OPTIONS) | SBS_THUMBSIZE;
 }

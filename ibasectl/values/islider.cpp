@@ -3,6 +3,7 @@
 #include "iexcept.hpp"
 #include "platform/controls/slider.h"
 #include "require.h"
+#include "styleflags.h"
 
 constinit const INotificationId ISlider::armTrackId = "ISlider::armTrack";
 
@@ -27,6 +28,8 @@ ISlider::ISlider(const IWindowHandle& handle) { wrapWindow(handle); }
 
 unsigned long ISlider::platformStyleBits(const IWindow::Style& style, Boolean extendedOnly) const
 {
+    static_assert(buttonsBottom == SLS_BUTTONSBOTTOM && buttonsTop == SLS_BUTTONSTOP &&
+                  buttonsLeft == SLS_BUTTONSBOTTOM && buttonsRight == SLS_BUTTONSTOP);
     static constexpr unsigned long buttons = SLS_BUTTONSBOTTOM | SLS_BUTTONSTOP;
     const unsigned long bits = IProgressIndicator::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | (style.windowBits() & buttons);

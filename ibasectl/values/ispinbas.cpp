@@ -9,6 +9,7 @@
 #include "platform/graphics/errors.h"
 #include "require.h"
 #include "screenscale.h"
+#include "styleflags.h"
 #include "tabkey.h"
 #include "windowtext.h"
 #include "windowwatch.h"
@@ -56,6 +57,9 @@ IBaseSpinButton::~IBaseSpinButton()
 unsigned long IBaseSpinButton::platformStyleBits(const IWindow::Style& style,
                                                  Boolean extendedOnly) const
 {
+    static_assert(master == SPBS_MASTER && readOnly == SPBS_READONLY &&
+                  leftAlign == SPBS_JUSTLEFT && rightAlign == SPBS_JUSTRIGHT &&
+                  noBorder == SPBS_NOBORDER && fastSpin == SPBS_FASTSPIN);
     unsigned long bits = IControl::platformStyleBits(style, extendedOnly);
     if (extendedOnly)
         return bits;

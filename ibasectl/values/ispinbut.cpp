@@ -7,6 +7,7 @@
 #include "ispinnot.hpp"
 #include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 
 DEFAULT_STYLE(ISpinButton)
@@ -14,6 +15,11 @@ DEFAULT_STYLE(ISpinButton)
 // Three options have bits that the window does not know.
 static ISpinButton::Style windowStyle(const ISpinButton::Style& style)
 {
+    static_assert(
+        ISpinButton::master == SPBS_MASTER && ISpinButton::numericOnly == SPBS_NUMERICONLY &&
+        ISpinButton::readOnly == SPBS_READONLY && ISpinButton::leftAlign == SPBS_JUSTLEFT &&
+        ISpinButton::rightAlign == SPBS_JUSTRIGHT && ISpinButton::noBorder == SPBS_NOBORDER &&
+        ISpinButton::fastSpin == SPBS_FASTSPIN && ISpinButton::padWithZeros == SPBS_PADWITHZEROS);
     std::uint32_t bits = style.windowBits();
     const auto taken = [&bits](const ISpinButton::Style& option) {
         const bool isSet = bits & option.windowBits();

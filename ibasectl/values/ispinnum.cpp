@@ -6,6 +6,7 @@
 #include "librarymessages.h"
 #include "platform/controls/spinbutton.h"
 #include "runtel.hpp"
+#include "styleflags.h"
 
 DEFAULT_STYLE(INumericSpinButton)
 
@@ -34,6 +35,7 @@ void INumericSpinButton::requireNumbers(const IExceptionLocation& location) cons
 unsigned long INumericSpinButton::platformStyleBits(const IWindow::Style& style,
                                                     Boolean extendedOnly) const
 {
+    static_assert(padWithZeros == SPBS_PADWITHZEROS);
     const unsigned long bits = IBaseSpinButton::platformStyleBits(style, extendedOnly);
     return extendedOnly ? bits : bits | SPBS_NUMERICONLY;
 }

@@ -1,6 +1,7 @@
 // Buttons: push buttons, check boxes, radio buttons, three-state boxes and those that their owner
 // paints. A push button posts a command, the others report to the owner with WM_CONTROL.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 enum ButtonStyle : uint32_t {
@@ -26,9 +27,10 @@ enum ButtonStyle : uint32_t {
     BS_NOPOINTERFOCUS = 0x0800,
     BS_NOBORDER = 0x1000,
     BS_NOCURSORSELECT = 0x2000, // a radio button is not chosen by the arrow keys alone
-
-    BS_OPTIONS = 0x3FC0, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t BS_OPTIONS = namedBits<ButtonStyle> & ~BS_KIND;
 
 constexpr uint32_t operator|(WindowStyle one, ButtonStyle other) { return uint32_t{one} | other; }
 

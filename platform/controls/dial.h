@@ -1,5 +1,6 @@
 // Dials: a knob that the user turns, with the value on it and two buttons beside it.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 // A dial without these shows all there is.
@@ -7,9 +8,10 @@ enum DialStyle : uint32_t {
     DLS_NOTITLE = 0x1,
     DLS_NOBUTTONS = 0x2,
     DLS_NOVALUE = 0x4,
-
-    DLS_OPTIONS = 0x1FF, // which styles of the class can set
 };
+
+// Which styles of the class can set. 0x1F8 has no effect.
+constexpr uint32_t DLS_OPTIONS = namedBits<DialStyle> | 0x1F8;
 
 constexpr uint32_t operator|(WindowStyle one, DialStyle other) { return uint32_t{one} | other; }
 

@@ -1,5 +1,6 @@
 // Entry fields: one line of text for the user to change. Positions and limits count bytes.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 #include <string>
 
@@ -16,9 +17,10 @@ enum EntryStyle : uint32_t {
     ES_SBCS = 0x1000,   // characters of one byte, in a classic code page
     ES_DBCS = 0x2000,   // of two
     ES_MIXED = 0x3000,
-
-    ES_OPTIONS = 0x32FF, // which styles of the class can set
 };
+
+// Which styles of the class can set. 0x210 has no effect.
+constexpr uint32_t ES_OPTIONS = (namedBits<EntryStyle> & ~ES_NUMBERS) | 0x210;
 
 constexpr uint32_t operator|(WindowStyle one, EntryStyle other) { return uint32_t{one} | other; }
 

@@ -1,5 +1,6 @@
 // List boxes: texts to choose one or several from, or items that the owner draws.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 #include <string>
 
@@ -9,9 +10,10 @@ enum ListStyle : uint32_t {
     LS_NOADJUSTPOS = 0x4, // may show a part of a row
     LS_HORZSCROLL = 0x8,
     LS_EXTENDEDSEL = 0x10, // with Shift and Ctrl
-
-    LS_OPTIONS = 0x1F, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t LS_OPTIONS = namedBits<ListStyle>;
 
 constexpr uint32_t operator|(WindowStyle one, ListStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(ListStyle one, ListStyle other) { return uint32_t{one} | +other; }

@@ -2,6 +2,7 @@
 // and leaves the field in the format that was chosen; it may come as CR and LF.
 #pragma once
 #include "platform/graphics/fonts.h"
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 enum MultiLineStyle : uint32_t {
@@ -13,9 +14,10 @@ enum MultiLineStyle : uint32_t {
     MLS_IGNORETAB = 0x20, // the key leads out of the field
     MLS_CENTER = 0x40,
     MLS_RIGHT = 0x80,
-
-    MLS_OPTIONS = 0x7F, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t MLS_OPTIONS = namedBits<MultiLineStyle> & ~MLS_RIGHT;
 
 constexpr uint32_t operator|(WindowStyle one, MultiLineStyle other)
 {

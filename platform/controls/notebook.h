@@ -1,6 +1,7 @@
 // Notebooks: pages that are reached by tabs. A page's window lies in an area of the notebook's own
 // and belongs to the program.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 enum NotebookStyle : uint32_t {
@@ -19,9 +20,10 @@ enum NotebookStyle : uint32_t {
     BKS_STATUSTEXTCENTER = 0x2000,
     BKS_TABTEXTRIGHT = 0x4000,
     BKS_TABTEXTCENTER = 0x8000,
-
-    BKS_OPTIONS = 0xF7FF, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t BKS_OPTIONS = namedBits<NotebookStyle>;
 
 constexpr uint32_t operator|(WindowStyle one, NotebookStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(NotebookStyle one, NotebookStyle other)

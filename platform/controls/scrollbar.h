@@ -1,6 +1,7 @@
 // Scroll bars. The owner hears what the user wants with WM_VSCROLL or WM_HSCROLL and answers by
 // moving the box; only while it is dragged the box follows the pointer by itself.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 enum ScrollBarStyle : uint32_t {
@@ -8,9 +9,10 @@ enum ScrollBarStyle : uint32_t {
     SBS_VERT,
     SBS_THUMBSIZE = 2,
     SBS_AUTOSIZE = 0x2000, // made without thickness, it takes the system's
-
-    SBS_OPTIONS = 0x2007, // which styles of the class can set
 };
+
+// Which styles of the class can set. 0x4 has no effect.
+constexpr uint32_t SBS_OPTIONS = namedBits<ScrollBarStyle> | 0x4;
 
 constexpr uint32_t operator|(WindowStyle one, ScrollBarStyle other)
 {

@@ -1,6 +1,7 @@
 // Sliders and progress bars: an arm that travels along a shaft, with up to two scales beside it.
 // Ticks and offsets count from the arm's home.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 enum SliderStyle : uint32_t {
@@ -16,9 +17,10 @@ enum SliderStyle : uint32_t {
     SLS_RIBBONSTRIP = 0x100,
     SLS_HOMETOP = 0x200, // or right
     SLS_PRIMARYSCALE2 = 0x400,
-
-    SLS_OPTIONS = 0x7CF, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t SLS_OPTIONS = namedBits<SliderStyle> & ~(SLS_BUTTONSBOTTOM | SLS_BUTTONSTOP);
 
 constexpr uint32_t operator|(WindowStyle one, SliderStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(SliderStyle one, SliderStyle other) { return uint32_t{one} | +other; }

@@ -1,5 +1,6 @@
 // Spin buttons: a field that arrows lead through a range of numbers or a row of texts.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 enum SpinStyle : uint32_t {
@@ -12,9 +13,10 @@ enum SpinStyle : uint32_t {
     SPBS_NOBORDER = 0x20,
     SPBS_PADWITHZEROS = 0x80,
     SPBS_FASTSPIN = 0x100, // faster the longer it lasts
-
-    SPBS_OPTIONS = 0x1BF, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t SPBS_OPTIONS = namedBits<SpinStyle>;
 
 constexpr uint32_t operator|(WindowStyle one, SpinStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(SpinStyle one, SpinStyle other) { return uint32_t{one} | +other; }

@@ -1,5 +1,6 @@
 // Static controls: text, pictures, frames and group boxes. They let the mouse through.
 #pragma once
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 // The low four bits of the style word. The text kinds also take DrawTextFlag bits.
@@ -15,9 +16,10 @@ enum StaticStyle : uint32_t {
     SS_BACKGROUNDFRAME,
     SS_KIND = 0xF,
     SS_FILLED = 0x8000, // a text has a background of its own
-
-    SS_OPTIONS = 0xFF80, // which styles of the class can set
 };
+
+// Which styles of the class can set. 0x7F80 are DrawTextFlag bits.
+constexpr uint32_t SS_OPTIONS = (namedBits<StaticStyle> & ~SS_KIND) | 0x7F80;
 
 constexpr uint32_t operator|(WindowStyle one, StaticStyle other) { return uint32_t{one} | other; }
 constexpr uint32_t operator|(StaticStyle one, DrawTextFlag other) { return uint32_t{one} | other; }

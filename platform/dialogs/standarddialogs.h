@@ -5,6 +5,7 @@
 #include "platform/dialogs/dialogids.h"
 #include "platform/graphics/fonts.h"
 #include "platform/kernel/modules.h"
+#include "platform/window/namedbits.h"
 #include "platform/window/window.h"
 
 inline constexpr char STANDARD_DIALOGS[] = "PANELDLG";
@@ -26,9 +27,10 @@ enum FileDialogFlag : uint32_t {
     FDS_SAVEAS_DIALOG = 0x200,
     FDS_OPEN_DIALOG = 0x100,
     FDS_FILTERUNION = 0x4, // files that fit the pattern or the type, not only those that fit both
-
-    FDS_OPTIONS = 0xFFF, // which styles of the class can set
 };
+
+// Which styles of the class can set. 0xA0 has no effect.
+constexpr uint32_t FDS_OPTIONS = namedBits<StandardDialogFlag> | namedBits<FileDialogFlag> | 0xA0;
 
 constexpr uint32_t operator|(StandardDialogFlag one, FileDialogFlag other)
 {
@@ -76,9 +78,11 @@ enum FontDialogFlag : uint32_t {
     FNTS_FIXEDWIDTHONLY = 0x400,
     FNTS_PROPORTIONALONLY = 0x800,
     FNTS_NOSYNTHESIZEDFONTS = 0x1000, // bold and italic only where the family has such a font
-
-    FNTS_OPTIONS = 0x1FFB, // which styles of the class can set
 };
+
+// Which styles of the class can set.
+constexpr uint32_t FNTS_OPTIONS = namedBits<StandardDialogFlag> | namedBits<FontDialogFlag>;
+
 constexpr uint32_t operator|(StandardDialogFlag one, FontDialogFlag other)
 {
     return uint32_t{one} | other;

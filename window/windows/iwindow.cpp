@@ -5,6 +5,7 @@
 #include "iwcname.hpp"
 #include "iwindow_data.h"
 #include "librarymessages.h"
+#include "styleflags.h"
 #include "windowwatch.h"
 #include <atomic>
 
@@ -277,6 +278,10 @@ void IWindow::forgetChild(IWindow&) {}
 
 unsigned long IWindow::platformStyleBits(const Style& style, Boolean extendedOnly) const
 {
+    static_assert(visible == WS_VISIBLE && disabled == WS_DISABLED &&
+                  clipChildren == WS_CLIPCHILDREN && clipSiblings == WS_CLIPSIBLINGS &&
+                  parentClip == WS_PARENTCLIP && saveBits == WS_SAVEBITS &&
+                  syncPaint == WS_SYNCPAINT);
     return extendedOnly ? extendedStyle() & 0xFF000000 : style.windowBits() & 0xFFFF0000;
 }
 

@@ -1,5 +1,10 @@
 #include "compile.h"
 #include "platform/controls/button.h"
+#include "platform/controls/combobox.h"
+#include "platform/controls/entryfield.h"
+#include "platform/controls/multilineedit.h"
+#include "platform/controls/scrollbar.h"
+#include "platform/controls/spinbutton.h"
 #include "platform/controls/static.h"
 #include "platform/window/frames.h"
 #include "writer.h"
@@ -30,14 +35,14 @@ static constexpr struct ItemWord
     {"CHECKBOX", CLASS_BUTTON, BS_AUTOCHECKBOX},
     {"RADIO", CLASS_BUTTON, BS_AUTORADIOBUTTON},
     {"THREESTATE", CLASS_BUTTON, BS_AUTO3STATE},
-    {"ENTRY", CLASS_ENTRYFIELD, 0xC}, // scrolls, has a margin
-    {"MULTILINE", CLASS_MLE, 0x7},    // wraps, has a border and a scroll bar
-    {"LIST", CLASS_LISTBOX, 0x0},
-    {"COMBO", CLASS_COMBOBOX, 0x2},   // drops down, can be edited
-    {"SPIN", CLASS_SPINBUTTON, 0x19}, // numbers, on the left, with arrows
-    {"TEXTSPIN", CLASS_SPINBUTTON, 0x18},
-    {"SCROLLBAR", CLASS_SCROLLBAR, 0x0},
-    {"CONTROL", 0, 0x0},
+    {"ENTRY", CLASS_ENTRYFIELD, ES_AUTOSCROLL | ES_MARGIN},
+    {"MULTILINE", CLASS_MLE, MLS_WORDWRAP | MLS_BORDER | MLS_VSCROLL},
+    {"LIST", CLASS_LISTBOX, 0},
+    {"COMBO", CLASS_COMBOBOX, CBS_DROPDOWN},
+    {"SPIN", CLASS_SPINBUTTON, SPBS_NUMERICONLY | SPBS_JUSTLEFT | SPBS_MASTER},
+    {"TEXTSPIN", CLASS_SPINBUTTON, SPBS_JUSTLEFT | SPBS_MASTER},
+    {"SCROLLBAR", CLASS_SCROLLBAR, SBS_HORZ},
+    {"CONTROL", 0, 0},
 };
 static constexpr Option itemStyles[] = {
     {"TABSTOP", WS_TABSTOP},
