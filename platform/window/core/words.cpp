@@ -83,6 +83,8 @@ static constexpr struct
     {"~History", {"~Verlauf", "~Historial", "~Historique", "C~ronologia", "履歴(~H)"}},
     {"~Tutorial", {"~Lehrgang", "~Tutorial", "~Tutoriel", "~Tutorial", "入門(~T)"}},
 };
+// None lacks the last language.
+static_assert(std::ranges::all_of(words, [](auto& word) { return *std::rbegin(word.others); }));
 
 const char* wordInUsersLanguage(const char* english)
 {
