@@ -17,14 +17,21 @@ struct YearMonthDay
 long countedYear(int year) { return year > 0 ? year : year + 1L; }
 int namedYear(long year) { return static_cast<int>(year > 0 ? year : year - 1); }
 
-// Both calendars begin their years in March, so that the leap day is the last one. Day and month
-// may lie outside their ranges. Days that were skipped in 1752 are the last one before them.
+// Both calendars begin their years in March, so that the leap day is the last one, and count from
+// the March of this year.
+constexpr long FIRST_YEAR = -4800, JULIAN_START = 32083, GREGORIAN_START = 32045;
+constexpr long DAYS_IN_FIVE_MONTHS = 153, DAYS_IN_FOUR_YEARS = 1461, DAYS_IN_400_YEARS = 146097;
+
+// How many days of the year are over when so many months are.
+long daysBefore(long months) { return (DAYS_IN_FIVE_MONTHS * months + 2) / 5; }
+
+// Day and month may lie outside their ranges. Days that were skipped in 1752 are the last one
+// before them.
 long dayNumber(long year, int month, long day)
 {
-    enum { FIRST_YEAR = -4800, JULIAN_START = 32083, GREGORIAN_START = 32045 };
     long january = month < 3;
     long passed = year - FIRST_YEAR - january;
-    long days = day + (153 * (month + 12 * january - 3) + 2) / 5 + 365 * passed + passed / 4;
+    long days = day + daysBefore(month + 12 * january - 3) + 365 * passed + passed / 4;
     long julian = days - JULIAN_START;
     if (julian <= LAST_JULIAN_DAY)
         return julian;
@@ -32,17 +39,22 @@ long dayNumber(long year, int month, long day)
     return gregorian > LAST_JULIAN_DAY ? gregorian : LAST_JULIAN_DAY;
 }
 
+// The way back. Dividing 4 * days + 3 by the days of four years or centuries leaves the leap day to
+// the last of them.
 YearMonthDay dateOf(long number)
 {
-    enum { DAYS_IN_FOUR_YEARS = 1461, DAYS_IN_FIVE_MONTHS = 153, DAYS_IN_400_YEARS = 146097 };
-    long shifted = number + 1401;
-    if (number > LAST_JULIAN_DAY)
-        shifted += (4 * number + 274277) / DAYS_IN_400_YEARS * 3 / 4 - 38;
-    long quarters = 4 * shifted + 3;
-    long inYear = 5 * (quarters % DAYS_IN_FOUR_YEARS / 4) + 2;
-    int month = static_cast<int>((inYear / DAYS_IN_FIVE_MONTHS + 2) % 12 + 1);
-    int day = static_cast<int>(inYear % DAYS_IN_FIVE_MONTHS / 5 + 1);
-    return {quarters / DAYS_IN_FOUR_YEARS - 4716 + (14 - month) / 12, month, day};
+    long days = number + JULIAN_START - 1;
+    if (number > LAST_JULIAN_DAY) {
+        days = number + GREGORIAN_START - 1;
+        const long centuries = (4 * days + 3) / DAYS_IN_400_YEARS;
+        days += centuries - centuries / 4; // with the leap days that they went without
+    }
+    const long passed = (4 * days + 3) / DAYS_IN_FOUR_YEARS;
+    const long inYear = days - passed * DAYS_IN_FOUR_YEARS / 4;
+    const long months = (5 * inYear + 2) / DAYS_IN_FIVE_MONTHS;
+    const long january = months >= 10;
+    return {FIRST_YEAR + passed + january, static_cast<int>(months + 3 - 12 * january),
+            static_cast<int>(inYear - daysBefore(months) + 1)};
 }
 
 }

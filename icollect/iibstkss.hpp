@@ -43,8 +43,8 @@ protected:
 
     static constexpr unsigned order = 16; // most children of an inner node
     static constexpr unsigned fewest = (order + 1) / 2;
-    static constexpr unsigned maxHeight =
-        12; // of inner nodes: fewest^12 is more than INumber holds
+    // Of inner nodes: fewest^12 is more than INumber holds.
+    static constexpr unsigned maxHeight = 12;
 
     struct Inner;
     struct Child

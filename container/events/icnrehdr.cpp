@@ -21,8 +21,8 @@ ICnrEditHandler& ICnrEditHandler::setEditFieldHandler(IHandler* handler)
 
 IBase::Boolean ICnrEditHandler::dispatchHandlerEvent(IEvent& event)
 {
-    if (event.eventId() ==
-        WM_CHAR) { // the edit field has no use for it; the container has none yet
+    // A key that the edit field has no use for. The container has none yet.
+    if (event.eventId() == WM_CHAR) {
         const auto* const container = dynamic_cast<ICnrCtl*>(event.window());
         const IWindow* const field = container ? container->editField() : nullptr;
         return field && field->isValid(); // else its edit ended without this handler

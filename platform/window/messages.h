@@ -7,9 +7,9 @@
 // Messages to all windows.
 enum Message : uint32_t {
     WM_NULL = 0x00, // nothing; wakes a loop
-    WM_CREATE =
-        0x01, // control data, address of a Creation; non-zero refuses, a WindowError says why
-    WM_DESTROY = 0x02,           //
+    // Control data, address of a Creation. Non-zero refuses, and a WindowError says why.
+    WM_CREATE = 0x01,
+    WM_DESTROY = 0x02,
     WM_ENABLE = 0x04,            // lo: enabled
     WM_SHOW = 0x05,              // lo: being shown
     WM_SIZE = 0x07,              // both: new width lo, new height hi

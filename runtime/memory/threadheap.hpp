@@ -153,8 +153,8 @@ private:
     }
     const Block* atPageEnds[16] = {};
 
-    alignas(64) Block* returned =
-        nullptr; // by other threads, which would slow down their neighbours
+    // By other threads, which would slow down its neighbours.
+    alignas(64) Block* returned = nullptr;
     ThreadHeap* next = nullptr;
     bool idle = true; // without a thread; the next new one takes it over
 };

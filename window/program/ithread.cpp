@@ -331,20 +331,20 @@ public:
     ~LoopScope()
     {
         IStartedThread& thread = IStartedThread::current();
-        thread.loopsLeft = std::min(thread.loopsLeft.load(), --thread.loopDepth);
+        thread.loopsToEnd = std::min(thread.loopsToEnd.load(), --thread.loopDepth);
     }
 };
 }
 
 // The thread's last frame went while another loop ran inside this one, and took the quit message. A
 // handler may have opened a new frame since.
-static bool isLeft(IStartedThread& thread)
+static bool mustEndLoop(IStartedThread& thread)
 {
-    if (thread.loopDepth > thread.loopsLeft)
+    if (thread.loopDepth > thread.loopsToEnd)
         return false;
     if (IStartedThread::hasPrimaryWindow(thread.id))
-        thread.loopsLeft = 0;
-    return thread.loopsLeft;
+        thread.loopsToEnd = 0;
+    return thread.loopsToEnd;
 }
 
 // A quit message can name one window, which is then asked to close.
@@ -361,7 +361,7 @@ void ICurrentThread::processMsgs()
     const IAnchorBlockHandle anchor = anchorBlock();
     const LoopScope scope;
     QueueMessage message;
-    while (!isLeft(*startedThread())) {
+    while (!mustEndLoop(*startedThread())) {
         if (WinGetMsg(anchor, &message, 0, 0, 0))
             WinDispatchMsg(anchor, &message);
         else if (message.p2)

@@ -176,7 +176,7 @@ void IStartedThread::cleanUp(unsigned long endedLife)
     std::swap(function, endedFunction);
     id = static_cast<std::uint32_t>(-1);
     queue = anchor = 0;
-    loopDepth = loopsLeft = 0;
+    loopDepth = loopsToEnd = 0;
     leaveTable();
     started = startedHere = false;
 }
@@ -243,13 +243,13 @@ bool IStartedThread::hasPrimaryWindow(unsigned long threadId)
     });
 }
 
-bool IStartedThread::leaveLoops(unsigned long threadId)
+bool IStartedThread::endLoops(unsigned long threadId)
 {
     IResourceLock lock(table().lock);
     IStartedThread* thread = find(threadId);
     if (!thread || thread->loopDepth == 0)
         return false;
-    thread->loopsLeft = thread->loopDepth - 1;
+    thread->loopsToEnd = thread->loopDepth - 1;
     return true;
 }
 
@@ -292,19 +292,6 @@ IString IStartedThread::asDebugInfo() const
            ",stkSize=" + number(stackSize) + ",fCount=" + number(serialNumber) +
            ",priorityClass=" + number(priorityClass) + ",priorityLevel=" + IString(priorityLevel) +
            ",fnObj=" + address(fnObj) + ",windowList=" + address(windowSet.get()) + ")";
-}
-
-IString IStartedThread::tableDebugInfo()
-{
-    IResourceLock lock(table().lock);
-    const auto& threads = table().threads;
-    IString texts;
-    for (IStartedThread* const& thread : threads)
-        texts += (&thread == &threads.front() ? "" : ",") +
-                 (thread ? thread->asDebugInfo() : IString("0"));
-    return "IStartedThread::(arraySize=" + IString(threads.size()) +
-           ",threads=" + IString(reinterpret_cast<unsigned long>(threads.data())) + "->[" + texts +
-           "])";
 }
 
 IBase::Boolean IThread::Cursor::setToFirst()

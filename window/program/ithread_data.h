@@ -23,7 +23,6 @@ public:
     explicit IStartedThread(unsigned long id = 0);
     ~IStartedThread() override;
     IString asDebugInfo() const override;
-    static IString tableDebugInfo();
 
     // The calling thread's record. The thread itself keeps it alive.
     static IStartedThread& current();
@@ -56,7 +55,7 @@ public:
     // Whether there is one that keeps the thread's message loop running.
     static bool hasPrimaryWindow(unsigned long threadId);
     // The last frame goes. False when no message loop runs that has to end.
-    static bool leaveLoops(unsigned long threadId);
+    static bool endLoops(unsigned long threadId);
     // The sets of every thread. Good as long as the window lock is held.
     static std::vector<const IWindowSet*> allWindows();
     IWindowSet& windows();
@@ -68,7 +67,7 @@ public:
     std::atomic<bool> startedHere = false;
     std::atomic<unsigned> loopDepth = 0;
     // Of them, the outer ones in which the last frame has gone while another one ran inside.
-    std::atomic<unsigned> loopsLeft = 0;
+    std::atomic<unsigned> loopsToEnd = 0;
     std::atomic<unsigned long> queue = 0; // the message queue that the library made
     std::atomic<unsigned long> anchor = 0;
     std::atomic<bool> autoInitGUI;

@@ -88,7 +88,7 @@ void IWindow::windowDestroyed()
     if (!thread)
         thread = currentThreadId();
     if (!isPrimaryWindow() || IStartedThread::hasPrimaryWindow(thread) ||
-        !IStartedThread::leaveLoops(thread))
+        !IStartedThread::endLoops(thread))
         return;
     if (thread == currentThreadId())
         quitAfterDestruction();

@@ -407,8 +407,8 @@ static bool followItems(WindowHandle window, const Layout& before)
     const int64_t position =
         isFlowed ? container.lefts[0] : before.extent.top - int64_t{container.top};
     const auto now = static_cast<int32_t>(std::max(position * size / last, int64_t{0}));
-    const bool areSmallerOrLarger =
-        layout.cell.cy != before.cell.cy; // a whole row comes first then
+    // A whole row comes first then.
+    const bool areSmallerOrLarger = layout.cell.cy != before.cell.cy;
     if (isFlowed)
         container.lefts[0] = now;
     else

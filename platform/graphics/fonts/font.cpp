@@ -244,13 +244,18 @@ const Glyph& Font::enterGlyph(char32_t character) const
     return *glyph;
 }
 
+static FontRequest withoutStyle(FontRequest request)
+{
+    request.selection = 0;
+    return request;
+}
+
 // Styles keep the plain letters' advances: a text is as wide in bold as it was measured.
 void Font::measure(Glyph& glyph) const
 {
     if (!hasInk(glyph.character) && glyph.character != ' ' && glyph.character != '\t')
         return;
-    FontRequest plain = request;
-    plain.selection = 0;
+    const FontRequest plain = withoutStyle(request);
     const char32_t shown = std::max<char32_t>(glyph.character, ' ');
     FT_GlyphSlot slot = loadGlyph(plain, shown, request.em.cx, FT_LOAD_DEFAULT);
     if (!slot) {
@@ -347,8 +352,7 @@ void Font::measure()
         m.lMaxDescender = roundUp(-face->size->metrics.descender);
     }
     // Letters that are fitted to whole pels can reach further than the file says.
-    FontRequest plain = request;
-    plain.selection = 0;
+    const FontRequest plain = withoutStyle(request);
     for (const char32_t character : tallLetters())
         if (FT_GlyphSlot slot = loadGlyph(plain, character, plain.em.cx, FT_LOAD_DEFAULT)) {
             const FT_Glyph_Metrics& box = slot->metrics;
@@ -373,8 +377,7 @@ void Font::measureLetters()
     m.lMaxCharInc = std::max({enterGlyph('W').advance, enterGlyph('M').advance,
                               enterGlyph('@').advance, m.lAveCharWidth});
 
-    FontRequest plain = request;
-    plain.selection = 0;
+    const FontRequest plain = withoutStyle(request);
     auto extent = [&](char32_t character, bool below) {
         FT_GlyphSlot slot = loadGlyph(plain, character, plain.em.cx, FT_LOAD_DEFAULT);
         if (!slot)

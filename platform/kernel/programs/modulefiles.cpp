@@ -26,9 +26,9 @@ static bool findIn(const char* folder, const char* name, char* path, size_t size
 {
     const char* last = lastPartOf(name);
     // A bare name as it stands may well be the program's own.
-    bool hasFolder = last > name, hasExtension = strchr(last, '.');
-    bool mayBeExact = hasFolder || hasExtension;
-    for (const Form& form : hasFolder&& hasExtension ? formsOfFile : forms) {
+    const bool hasFolder = last > name, hasExtension = strchr(last, '.');
+    const bool mayBeExact = hasFolder || hasExtension, isFile = hasFolder && hasExtension;
+    for (const Form& form : isFile ? formsOfFile : forms) {
         if (isExact(form) && !mayBeExact)
             continue;
         char file[PATH_LIMIT];

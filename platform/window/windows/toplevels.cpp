@@ -1,55 +1,17 @@
-// The pointer, and where and how the host shows the program.
+// Where and how the host shows the program.
 #include "platform/graphics/errors.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/drawing.h"
-#include "platform/window/messages/input.h"
 #include "platform/window/painting/painting.h"
 #include "platform/window/painting/spaces.h"
 #include "platform/window/windows/positions.h"
 #include <algorithm>
-
-bool WinQueryPointerPos(WindowHandle, PelPoint* point)
-{
-    if (!point)
-        return fail(WINERR_INVALID_PARAMETER);
-    if (Host* host = screen().host) {
-        *point = host->pointerPosition(); // it may be outside our windows
-        return true;
-    }
-    CoreLock lock(coreMutex);
-    *point = inputFocus.pointer;
-    return true;
-}
 
 PelRect screenArea()
 {
     CoreLock lock(coreMutex);
     const Host* host = screen().host;
     return host ? host->area() : desktop().inside();
-}
-
-bool WinSetPointerPos(WindowHandle, int32_t x, int32_t y)
-{
-    const PelRect area = screenArea();
-    const PelPoint to{std::clamp(x, area.left, area.right - 1),
-                      std::clamp(y, area.bottom, area.top - 1)};
-    if (Host* host = screen().host) {
-        CoreLock lock(coreMutex);
-        inputFocus.pointer = to;
-        host->movePointer(to);
-    } else {
-        queueInput({.kind = InputEvent::moved, .position = to});
-    }
-    return true;
-}
-
-bool WinSetPointer(WindowHandle, PointerHandle pointer)
-{
-    CoreLock lock(coreMutex);
-    inputFocus.shape = pointer;
-    if (Host* host = screen().host)
-        host->setPointer(pointer);
-    return true;
 }
 
 template <class Call>
