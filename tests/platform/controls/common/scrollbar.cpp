@@ -137,19 +137,25 @@ TEST("a bar with the focus shows it, and moves by the keys along it")
     }
 }
 
+// The wheel's notches are buttons of the host.
+enum Notch : int32_t { UP = 4, DOWN = 5 };
+static void turnWheel(Notch notch)
+{
+    testButton(notch, true);
+    testButton(notch, false);
+    CHECK(testRun());
+}
+
 TEST("the wheel moves the bar beside the window under the pointer, else one further out")
 {
-    enum { UP = 4, DOWN = 5 };
     const std::string up = "vscroll7:1@0 vscroll7:1@0 vscroll7:1@0 vscroll7:7@0";
     const std::string down = "vscroll7:2@0 vscroll7:2@0 vscroll7:2@0 vscroll7:7@0";
     ControlOwner owner;
     TestControl bar(owner, CLASS_SCROLLBAR, "", SBS_VERT, UPRIGHT, 7, &DATA);
     TestControl view(owner, CLASS_BUTTON, "", 0, {40, 20, 200, 200}, 8);
-    auto turned = [](int32_t direction) {
+    auto turned = [](Notch notch) {
         ControlLog::taken();
-        testButton(direction, true);
-        testButton(direction, false);
-        CHECK(testRun());
+        turnWheel(notch);
         return ControlLog::taken();
     };
     for (WindowHandle window : {WindowHandle(view), WindowHandle(bar), WindowHandle(owner)}) {
@@ -184,7 +190,6 @@ TEST("the wheel moves the bar beside the window under the pointer, else one furt
 
 TEST("where a line is narrow, a notch of the wheel leads by several times three")
 {
-    constexpr int DOWN = 5;
     constexpr ScrollBarData pels{
         .first = 1, .last = 1000, .position = 1, .visible = LENGTH, .total = 1000 + LENGTH};
     const struct
@@ -210,9 +215,7 @@ TEST("where a line is narrow, a notch of the wheel leads by several times three"
             return false;
         };
         pointTo(bar, {5, 5});
-        testButton(DOWN, true);
-        testButton(DOWN, false);
-        CHECK(testRun());
+        turnWheel(DOWN);
         CHECK_EQUAL(send(bar, SBM_QUERYPOS), c.end);
         CHECK(c.line || lines == 3); // as where each shows another picture
     }
@@ -220,7 +223,6 @@ TEST("where a line is narrow, a notch of the wheel leads by several times three"
 
 TEST("a tiny bar out of sight hears three lines for a notch, also when its box moves")
 {
-    constexpr int DOWN = 5;
     constexpr ScrollBarData usual{
         .first = 1, .last = 76, .position = 1, .visible = 25, .total = 100};
     ControlOwner owner;
@@ -231,9 +233,7 @@ TEST("a tiny bar out of sight hears three lines for a notch, also when its box m
         return false;
     };
     pointTo(owner, {5, 5});
-    testButton(DOWN, true);
-    testButton(DOWN, false);
-    CHECK(testRun());
+    turnWheel(DOWN);
     CHECK_EQUAL(send(bar, SBM_QUERYPOS), 4);
 }
 
