@@ -20,3 +20,7 @@ constexpr uint32_t bitsWithNames(std::integer_sequence<int, bits...>)
 
 template <class Flag>
 constexpr uint32_t namedBits = bitsWithNames<Flag>(std::make_integer_sequence<int, 16>());
+
+// A compiler that writes it in another way is found here.
+enum class SecondBit : uint32_t { name = 2 };
+static_assert(namedBits<SecondBit> == 2);
