@@ -48,14 +48,14 @@ function(orvik_c_headers folder)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/c FILES_MATCHING PATTERN "*.h")
 endfunction()
 
-# The headers of the run time's C++ streams, for programs with either C library. Installed, they bring
-# the library that the streams are in, without what else it asks of a program, such as C++20.
+# The headers of the run time's C++ streams, for programs with either C library. They bring the library
+# that the streams are in, without what else it asks of a program, such as C++20.
 function(orvik_stream_headers folder)
     add_library(stream_headers INTERFACE)
     add_library(orvik::stream_headers ALIAS stream_headers)
     target_include_directories(stream_headers INTERFACE
         $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/${folder}> $<INSTALL_INTERFACE:${ORVIK_INCLUDE_DIR}/streams>)
-    target_link_libraries(stream_headers INTERFACE $<INSTALL_INTERFACE:$<LINK_ONLY:orvik::runtel>>)
+    target_link_libraries(stream_headers INTERFACE $<LINK_ONLY:runtel>)
     install(TARGETS stream_headers EXPORT orvik)
     install(DIRECTORY ${folder}/ DESTINATION ${ORVIK_INCLUDE_DIR}/streams FILES_MATCHING PATTERN "*.h")
 endfunction()
@@ -118,6 +118,10 @@ function(orvik_library name)
     if(ARG_HIDDEN)
         target_compile_options(${name} PRIVATE -fvisibility=hidden)
         target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/hidden.map)
+    else()
+        # Whatever a project around this one hides of its own.
+        set_property(TARGET ${name} PROPERTY CXX_VISIBILITY_PRESET)
+        set_property(TARGET ${name} PROPERTY VISIBILITY_INLINES_HIDDEN)
     endif()
     if(ARG_PUBLIC_HEADERS)
         foreach(folder ${folders})

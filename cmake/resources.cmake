@@ -1,7 +1,5 @@
 # add_resources(target file.resdef) compiles resources and puts them into a program or library. The
 # file may include the headers of the target's sources, for the numbers that both use.
-set(ORVIK_RESOURCE_CODE ${CMAKE_CURRENT_LIST_DIR}/resources.cpp.in)
-
 function(add_resources target source)
     if(NOT source MATCHES "\\.resdef$") # all else that the preprocessor names is a header
         message(FATAL_ERROR "The name of a resource file ends in .resdef, unlike ${source}")
@@ -22,7 +20,7 @@ function(add_resources target source)
         COMMENT "Compiling resources ${name}"
         COMMAND_EXPAND_LISTS VERBATIM)
 
-    configure_file(${ORVIK_RESOURCE_CODE} ${compiled}.cpp @ONLY)
+    configure_file(${CMAKE_CURRENT_FUNCTION_LIST_DIR}/resources.cpp.in ${compiled}.cpp @ONLY)
     set_source_files_properties(${compiled}.cpp PROPERTIES
         OBJECT_DEPENDS ${compiled}.res COMPILE_OPTIONS -fno-lto)
     target_sources(${target} PRIVATE ${compiled}.cpp)

@@ -56,4 +56,10 @@ target_include_directories(codesets PRIVATE ${tables})
 target_link_libraries(codesets PRIVATE runtel c_headers orvik_flags)
 add_dependencies(locales codesets)
 add_dependencies(orvik_modules locales)
+# Programs on the run time have them also when nothing else is built. It can't depend on them itself, as
+# they link it.
+add_library(with_locales INTERFACE)
+add_dependencies(with_locales locales)
+target_link_libraries(runtel INTERFACE
+    $<BUILD_INTERFACE:$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:with_locales>>)
 install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_LIBDIR}/${ORVIK_MODULES})
