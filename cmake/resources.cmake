@@ -20,10 +20,17 @@ function(add_resources target source)
         COMMENT "Compiling resources ${name}"
         COMMAND_EXPAND_LISTS VERBATIM)
 
+    string(MAKE_C_IDENTIFIER enterResources_${target}_${name} entry)
     configure_file(${CMAKE_CURRENT_FUNCTION_LIST_DIR}/resources.cpp.in ${compiled}.cpp @ONLY)
     set_source_files_properties(${compiled}.cpp PROPERTIES
         OBJECT_DEPENDS ${compiled}.res COMPILE_OPTIONS -fno-lto)
     target_sources(${target} PRIVATE ${compiled}.cpp)
     # Works whether the target's other libraries are named with PRIVATE or without.
     set_property(TARGET ${target} APPEND PROPERTY LINK_LIBRARIES orvik::platform_kernel)
+    get_target_property(type ${target} TYPE)
+    if(type MATCHES "^(STATIC|OBJECT)_LIBRARY$")
+        # Of static libraries, the linker takes only what it is asked for.
+        set_property(TARGET ${target} APPEND PROPERTY INTERFACE_LINK_LIBRARIES
+            -Wl,-u,${entry} $<LINK_ONLY:orvik::platform_kernel>)
+    endif()
 endfunction()

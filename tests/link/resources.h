@@ -1,3 +1,3 @@
 #pragma once
 
-enum { ID_GREETING = 7 };
+enum { ID_GREETING = 7, ID_FAREWELL };
