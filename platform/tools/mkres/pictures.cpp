@@ -26,7 +26,7 @@ static std::string compilePictures(Script& script, Kind kind)
         const Place place = script.place();
         const DecodedPicture picture = decodePicture(readNamedFile(script));
         if (picture.pels.empty() && !script.hasErrors())
-            script.error(place, "the file holds no picture that can be read");
+            script.error(place, "this is no PNG or BMP file that can be read");
 
         int64_t hotSpotX = 0, hotSpotY = int64_t{picture.height} - 1;
         if (kind == Kind::pointer && script.take("HOTSPOT")) {

@@ -66,7 +66,7 @@ TEST("faults are told with file and line, as compilers do")
         {"ACCELERATORS 1 { F25 1 }", "x.resdef:10: error: expected a key before 'F25'"},
         {"DIALOG 1 \"a\" AT 1, 2 SIZE 3 { }", "x.resdef:10: error: expected , before '{'"},
         {"ICON 1 \"missing.png\"", "x.resdef:10: error: cannot read missing.png"},
-        {"BITMAP 1 \"text.png\"", "x.resdef:10: error: the file holds no picture that can be read"},
+        {"BITMAP 1 \"text.png\"", "x.resdef:10: error: this is no PNG or BMP file that can be read"},
         {"STRINGS {\n# 1 \"texts.h\"\n1 \"a\"\n# 12 \"x.resdef\"\n}",
          "texts.h:1: error: the name of a file with resources ends in .resdef"},
         {"PICTURE 1 \"a\"", "x.resdef:10: error: expected a kind of resource before 'PICTURE'"},
