@@ -1,6 +1,7 @@
 // Puts text into the order of the screen, with the forms that Arabic letters take beside each
 // other.
 #include "platform/graphics/bidi.h"
+#include "platform/kernel/language.h"
 #include <algorithm>
 #include <fribidi.h>
 #include <numeric>
@@ -53,17 +54,29 @@ FriBidiParType directionOf(uint32_t attributes)
     }
 }
 
+constexpr char32_t ARABIC_ZERO = 0x660, PERSIAN_ZERO = 0x6F0;
+
+// Of the digits that the user's language has beside Arabic letters. Some look other than in Arabic.
+char32_t usersZero()
+{
+    const std::string_view locale = usersLocale("LC_CTYPE");
+    const std::string_view language = locale.substr(0, locale.find_first_of("_.@"));
+    constexpr std::string_view likePersian[] = {"fa", "ks", "ps", "ur"};
+    return std::ranges::count(likePersian, language) ? PERSIAN_ZERO : ARABIC_ZERO;
+}
+
 // As the settings want them; else those beside Arabic letters are Arabic.
 char32_t numeral(char32_t character, uint32_t attributes, bool isBesideArabic)
 {
-    constexpr char32_t arabicZero = 0x660;
     const uint32_t numerals = attributes & BIDI_NUMERALS;
-    const char32_t european = character >= arabicZero ? character - arabicZero + '0' : character;
+    const char32_t european = character >= PERSIAN_ZERO  ? character - PERSIAN_ZERO + '0'
+                              : character >= ARABIC_ZERO ? character - ARABIC_ZERO + '0'
+                                                         : character;
     if (!numerals || european < '0' || european > '9')
         return character;
     const bool isArabic =
         numerals == BIDI_ARABIC_NUMERALS || (numerals == BIDI_NUMERALS && isBesideArabic);
-    return isArabic ? european - '0' + arabicZero : european;
+    return isArabic ? european - '0' + usersZero() : european;
 }
 
 // Marks that steer the order and are not seen.

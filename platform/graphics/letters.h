@@ -35,6 +35,7 @@ inline bool isUnseen(char32_t character)
 constexpr char32_t EMOJI_MARK = 0xFE0F, AS_EMOJI = 0x200000;
 bool isSign(char32_t character); // any that belongs to the letter before it, as vowel signs do
 char32_t withMark(char32_t letter, char32_t mark); // as one letter; 0: there is none
+char32_t plainDigit(char32_t character);           // 0 to 9 for a digit of any script; others stay
 // Whether a row may end between two characters without a blank there, as in Japanese and Chinese.
 // What closes a sentence or a bracket stays with the one before.
 bool mayPart(char32_t before, char32_t behind);

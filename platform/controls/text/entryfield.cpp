@@ -1,5 +1,6 @@
 #include "platform/controls/entryfield.h"
 #include "platform/controls/text/entryparts.h"
+#include "platform/graphics/letters.h"
 #include "platform/kernel/system.h"
 #include <algorithm>
 #include <optional>
@@ -22,6 +23,14 @@ static bool isOfWantedWidth(WindowHandle window, std::string_view character)
     return isUtf8() || !type || type == ES_MIXED || (type == ES_DBCS) == (character.size() > 1);
 }
 
+static std::string withPlainDigits(std::string_view text)
+{
+    std::string plain;
+    while (!text.empty())
+        plain += textOfCharacter(graphics::plainDigit(takeCharacter(text)));
+    return plain;
+}
+
 static bool isNumber(const std::string& text)
 {
     return text.find_first_not_of("0123456789", text.starts_with('-')) == text.npos;
@@ -42,6 +51,8 @@ bool EntryField::replaceSelection(WindowHandle window, std::string_view added, b
     std::erase(line, '\r');
     if (isNumeric && !isTyped)
         std::erase(line, ' ');
+    if (isNumeric)
+        line = withPlainDigits(line);
     if (line.empty() && (!added.empty() || !edited.hasSelection()))
         return true;
     EditedText now = edited;

@@ -49,6 +49,15 @@ bool mayPart(char32_t before, char32_t behind)
 
 char32_t lowerCase(char32_t character) { return towlower_l(character, everyLanguage()); }
 
+char32_t plainDigit(char32_t character)
+{
+    constexpr std::u32string_view zeros = U"٠۰०০੦૦୦௦౦೦൦๐໐༠၀០᠐０";
+    for (const char32_t zero : zeros)
+        if (character >= zero && character < zero + 10)
+            return character - zero + '0';
+    return character;
+}
+
 // Behind each letter what it becomes.
 static constexpr struct
 {

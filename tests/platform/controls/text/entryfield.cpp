@@ -171,6 +171,12 @@ TEST("cut, copy and paste answer whether they did something")
     CHECK(send(lines, MLM_COPY));
     CHECK(send(number, EM_PASTE));
     CHECK_EQUAL(textIn(number), "1200");
+    WinSetWindowText(number, "");
+    WinSetWindowText(lines, "१२०");
+    send(lines, MLM_SETSEL, 0, 100);
+    CHECK(send(lines, MLM_COPY));
+    CHECK(send(number, EM_PASTE));
+    CHECK_EQUAL(textIn(number), "120");
 
     send(field, EM_SETREADONLY, 1);
     send(field, EM_SETSEL, halves(0, 2));

@@ -95,6 +95,9 @@ TEST("what is typed counts when it is a value")
     testType("-x1-2 3");
     CHECK(testRun());
     CHECK_EQUAL(spin.text(), "-123");
+    for (const char32_t digit : U"۴٥６") // on other keyboards
+        send(spin.field(), WM_CHAR, KEY_CHARACTER, MessageWord{digit} << 32);
+    CHECK_EQUAL(spin.text(), "-123456");
 }
 
 TEST("a typed number gets its leading zeros when the user goes on")

@@ -576,6 +576,10 @@ TEST("letters that run from right to left are drawn in their order and joined")
         check::Case label(c.text);
         CHECK(pictureOf(c.text, c.settings) == pictureOf(c.seen, 0));
     }
+    setenv("LC_ALL", "fa_IR.UTF-8", true); // where some digits look different
+    CHECK(pictureOf("14", BIDI_STANDARD | BIDI_ARABIC_NUMERALS) == pictureOf("۱۴", 0));
+    CHECK(pictureOf("۱۴", BIDI_STANDARD | BIDI_EUROPEAN_NUMERALS) == pictureOf("14", 0));
+    unsetenv("LC_ALL");
     CHECK(pictureOf("א~ב", BIDI_STANDARD, TEXT_MNEMONIC) == pictureOf("~בא", 0, TEXT_MNEMONIC));
     CHECK(pictureOf("אב", BIDI_STANDARD) != pictureOf("אב", 0));
 }
