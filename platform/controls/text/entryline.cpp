@@ -12,46 +12,34 @@ static PelRect textAreaOf(WindowHandle window)
     return {side, edge, size.cx - side, size.cy - edge};
 }
 
-Line::Line(WindowHandle window, SpaceHandle space)
-    : area(textAreaOf(window)), field(fieldOf(window)), space(space),
-      isUnreadable(hasStyle(window, ES_UNREADABLE)), bidi(WinQueryWindowULong(window, QWL_BIDI)),
-      start(area.left)
+static std::optional<OrderedLine> orderedLine(WindowHandle window, SpaceHandle space)
 {
-    order();
-    const bool isCentered = hasStyle(window, ES_CENTER);
-    const bool isAtRight = hasStyle(window, ES_RIGHT) || (!isCentered && isMirrored(window));
-    if ((!isCentered && !isAtRight) || field.first)
-        return;
-    // A text that is too long is seen from where it begins.
-    const bool isFromRight = ordered && graphics::beginsAtRight(field.edited.text);
-    const int32_t used = isFromRight ? ordered->width() : width(0, field.edited.text.size());
-    const int32_t spare = std::max(room() - used, 0);
-    start += isAtRight ? spare : spare / 2;
-}
-
-// How much text is enough for the room, though a character may have many signs.
-size_t Line::mostBytes() const { return static_cast<size_t>(std::max(room(), 0)) * 16; }
-
-// Nothing where each character stands for itself.
-std::optional<OrderedLine> Line::orderedPart(size_t from, size_t to) const
-{
-    const std::string_view text = std::string_view(field.edited.text).substr(from, to - from);
-    if (isUnreadable || !graphics::needsOrder(text, bidi))
+    const std::string& text = fieldOf(window).edited.text;
+    const uint32_t bidi = bidiOfRows(text.c_str(), WinQueryWindowULong(window, QWL_BIDI));
+    if (hasStyle(window, ES_UNREADABLE) || !graphics::needsOrder(text, bidi))
         return {};
-    std::optional<OrderedLine> line(std::in_place);
+    std::optional<OrderedLine> line(std::in_place, isReadFromRight(bidi));
     line->append(space, text);
     return line;
 }
 
-// Where letters take their places from their neighbours, only whole ones are shown.
-void Line::order()
+Line::Line(WindowHandle window, SpaceHandle space)
+    : area(textAreaOf(window)), field(fieldOf(window)), space(space),
+      isUnreadable(hasStyle(window, ES_UNREADABLE)), ordered(orderedLine(window, space)),
+      start(startOfText(window))
+{}
+
+int32_t Line::startOfText(WindowHandle window) const
 {
-    const size_t end = std::min(field.first + mostBytes(), field.edited.text.size());
-    ordered = orderedPart(field.first, field.edited.behindCluster(end));
-    if (!ordered)
-        return;
-    last = field.first + ordered->fitting(room());
-    ordered = orderedPart(field.first, last);
+    const bool isCentered = hasStyle(window, ES_CENTER);
+    const bool isAtRight = hasStyle(window, ES_RIGHT) || (!isCentered && isMirrored(window));
+    if (ordered && (field.first || ordered->width() > room()))
+        return area.left - ordered->hiddenOnLeft(field.first, room());
+    if ((!isCentered && !isAtRight) || field.first)
+        return area.left;
+    // A text that is too long is seen from where it begins.
+    const int32_t spare = std::max(room() - width(0, field.edited.text.size()), 0);
+    return area.left + (isAtRight ? spare : spare / 2);
 }
 
 std::string Line::part(size_t from, size_t to) const
@@ -74,7 +62,7 @@ int32_t Line::width(size_t from, size_t to) const
 int32_t Line::xOf(size_t position) const
 {
     if (ordered)
-        return start + ordered->cursorAt(std::clamp(position, field.first, last) - field.first);
+        return start + ordered->cursorAt(position);
     return position < field.first ? start - width(position, field.first)
                                   : start + width(field.first, position);
 }
@@ -82,9 +70,9 @@ int32_t Line::xOf(size_t position) const
 size_t Line::positionAt(int32_t x) const
 {
     const EditedText& edited = field.edited;
-    size_t position = field.first;
     if (ordered)
-        return orderedPositionAt(x);
+        return ordered->positionAt(x - start);
+    size_t position = field.first;
     int32_t left = start;
     while (x < left && position > 0) { // out of sight, as far as the mouse is beside the field
         const size_t next = edited.before(position);
@@ -102,24 +90,13 @@ size_t Line::positionAt(int32_t x) const
     return position;
 }
 
-// Beyond the ends lie the characters that are out of sight.
-size_t Line::orderedPositionAt(int32_t x) const
+// The first character with which a plain line still reaches up to the position.
+size_t Line::firstReaching(size_t position) const
 {
-    const bool isLeft = x < area.left, isRight = x >= area.right;
-    if (!isLeft && !isRight)
-        return field.first + ordered->positionAt(x - start);
-    const bool isBehind = graphics::beginsAtRight(field.edited.text) ? isLeft : isRight;
-    return isBehind ? field.edited.after(last) : field.edited.before(field.first);
-}
-
-size_t Line::firstShowing(size_t position) const
-{
-    const size_t from = field.edited.before(position - std::min(position, mostBytes()));
-    const std::optional<OrderedLine> before = orderedPart(from, position);
     size_t first = position;
-    for (int32_t used = 0; first > from;) {
+    for (int32_t used = 0; first > 0;) {
         const size_t next = field.edited.before(first);
-        used += before ? before->widthAt(next - from) : width(next, first);
+        used += width(next, first);
         if (used > room())
             break;
         first = next;
@@ -127,16 +104,44 @@ size_t Line::firstShowing(size_t position) const
     return first;
 }
 
+size_t Line::firstWith(size_t cursor) const
+{
+    const size_t first = field.first;
+    if (!ordered) {
+        if (cursor < first)
+            return cursor;
+        return width(first, cursor) > room() ? firstReaching(cursor) : first;
+    }
+    const int32_t hidden = ordered->wayToLetter(first), way = ordered->wayTo(cursor);
+    // Who goes to an end sees all that is there: a number may run the other way.
+    int32_t wanted = hidden;
+    if (!cursor)
+        wanted = 0;
+    else if (cursor == field.edited.text.size())
+        wanted = std::max(ordered->width() - room(), 0);
+    wanted = std::clamp(wanted, way - room(), way);
+    return wanted == hidden ? first : ordered->letterFrom(wanted);
+}
+
+size_t Line::firstWithoutGap() const
+{
+    if (!ordered)
+        return std::min(field.first, firstReaching(field.edited.text.size()));
+    const int32_t most = std::max(ordered->width() - room(), 0);
+    return ordered->wayToLetter(field.first) > most ? ordered->letterFrom(most) : field.first;
+}
+
 std::string Line::shown() const
 {
-    return part(field.first, ordered ? last : field.edited.after(positionAt(area.right)));
+    return ordered ? field.edited.text
+                   : part(field.first, field.edited.after(positionAt(area.right)));
 }
 
 std::vector<Span> Line::spans(size_t from, size_t to) const
 {
     if (!ordered)
         return {{xOf(from), xOf(to)}};
-    std::vector<Span> spans = ordered->spans(from - field.first, to - field.first);
+    std::vector<Span> spans = ordered->spans(from, to);
     for (Span& span : spans)
         span = {start + span.left, start + span.right};
     return spans;
@@ -164,7 +169,7 @@ void useRoom(WindowHandle window)
     const WindowSpace space(window);
     const Line line(window, space);
     if (line.room() > 0)
-        field.first = std::min(field.first, line.firstShowing(field.edited.text.size()));
+        field.first = line.firstWithoutGap();
 }
 
 void EntryField::showCursor(WindowHandle window)
@@ -176,12 +181,8 @@ void EntryField::showCursor(WindowHandle window)
     useRoom(window);
     const WindowSpace space(window);
     const Line line(window, space);
-    if (!hasStyle(window, ES_AUTOSCROLL) || line.room() <= 0)
-        return;
-    if (edited.cursor < first)
-        first = edited.cursor;
-    else if (line.width(first, edited.cursor) > line.room())
-        first = line.firstShowing(edited.cursor);
+    if (hasStyle(window, ES_AUTOSCROLL) && line.room() > 0)
+        first = line.firstWith(edited.cursor);
 }
 
 }

@@ -7,6 +7,7 @@ namespace entry {
 static void drawText(SpaceHandle space, const Line& line, int32_t color)
 {
     PelRect place{line.left(), line.area.bottom, line.area.right, line.area.top};
+    const Clip clip(space, {line.area.left, 0, line.area.right, line.area.top + line.area.bottom});
     if (place.left < place.right)
         WinDrawText(space, -1, line.shown().c_str(), &place, color, 0, TEXT_VCENTER);
 }
@@ -23,13 +24,13 @@ static PelRect linePlace(SpaceHandle space, const PelRect& area)
 static void drawSelection(WindowHandle window, SpaceHandle space, const Line& line)
 {
     const EntryField& field = fieldOf(window);
-    const size_t from = std::max(field.edited.start(), field.first), to = field.edited.end();
-    if (from >= to || WinQueryFocus(WINDOW_DESKTOP) != window)
+    const size_t from = field.edited.start(), to = field.edited.end();
+    if (from == to || WinQueryFocus(WINDOW_DESKTOP) != window)
         return;
     PelRect place = linePlace(space, line.area);
     for (const Span& span : line.spans(from, to)) {
-        place.left = span.left;
-        place.right = std::min(span.right, line.area.right);
+        place.left = std::clamp(span.left, line.area.left, line.area.right);
+        place.right = std::clamp(span.right, line.area.left, line.area.right);
         const Clip clip(space, place);
         WinFillRect(space, &place,
                     windowColor(window, PP_HILITE_BACKGROUND, SYSCLR_HILITE_BACKGROUND));

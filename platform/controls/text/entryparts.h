@@ -25,7 +25,8 @@ struct EntryField : TextField
 
 inline EntryField& fieldOf(WindowHandle window) { return dataOf<EntryField>(window); }
 
-// Where the characters are.
+// Where the characters are. Where letters take their places from their neighbours, the whole line
+// is laid out and moves behind the field; else only what is in sight is measured.
 class Line
 {
 public:
@@ -36,11 +37,13 @@ public:
     int32_t room() const { return widthOf(area); }
     int32_t xOf(size_t position) const;
     size_t positionAt(int32_t x) const;
-    // The first character with which the line still reaches up to the position.
-    size_t firstShowing(size_t position) const;
+    // The first character in sight when a cursor is to be seen, too, and when no room is to be left
+    // behind the text.
+    size_t firstWith(size_t cursor) const;
+    size_t firstWithoutGap() const;
 
+    // Of the text that is drawn, as it is shown.
     int32_t left() const { return start; }
-    // From the first visible character to behind the last one, as they are shown.
     std::string shown() const;
     std::vector<Span> spans(size_t from, size_t to) const;
 
@@ -48,18 +51,14 @@ public:
 
 private:
     std::string part(size_t from, size_t to) const;
-    size_t mostBytes() const;
-    std::optional<OrderedLine> orderedPart(size_t from, size_t to) const;
-    void order();
-    size_t orderedPositionAt(int32_t x) const;
+    size_t firstReaching(size_t position) const;
+    int32_t startOfText(WindowHandle window) const;
 
     const EntryField& field;
     const SpaceHandle space;
     const bool isUnreadable;
-    const uint32_t bidi;
-    int32_t start; // of the first visible character
     std::optional<OrderedLine> ordered;
-    size_t last = 0; // behind the visible characters, when they are ordered
+    const int32_t start; // of the first visible character, or of the ordered line
 };
 
 void paint(WindowHandle window);

@@ -153,11 +153,6 @@ private:
 
 // Up to a control character. Those part a row into texts that follow each other in its direction.
 std::string_view firstRun(std::string_view text);
-// Text in the order of the screen isn't, on whatever side it begins.
-inline bool isReadFromRight(uint32_t bidi)
-{
-    return bidi & BIDI_AS_READ && (bidi & BIDI_ORIENTATION) == BIDI_FROM_RIGHT;
-}
 
 // Layout.
 void selectFont(WindowHandle window, SpaceHandle space);

@@ -54,14 +54,6 @@ int32_t OrderedLine::widthAt(size_t position) const
     return place != places.end() && place->position == position ? place->right - place->left : 0;
 }
 
-size_t OrderedLine::fitting(int32_t width) const
-{
-    for (const CharacterPlace& place : places)
-        if ((width -= place.right - place.left) < 0)
-            return place.position;
-    return length;
-}
-
 int32_t OrderedLine::cursorAt(size_t position) const
 {
     const auto behind = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);
@@ -101,4 +93,41 @@ std::vector<Span> OrderedLine::spans(size_t from, size_t to) const
         else
             joined.push_back(span);
     return joined;
+}
+
+int32_t OrderedLine::wayTo(size_t position) const
+{
+    return isFromRight ? width() - cursorAt(position) : cursorAt(position);
+}
+
+int32_t OrderedLine::wayTo(const CharacterPlace& place) const
+{
+    return isFromRight ? right - place.right : place.left - left;
+}
+
+int32_t OrderedLine::wayToLetter(size_t position) const
+{
+    if (!position)
+        return 0;
+    const auto place = std::ranges::lower_bound(places, position, {}, &CharacterPlace::position);
+    return place != places.end() ? wayTo(*place) : width();
+}
+
+size_t OrderedLine::letterFrom(int32_t way) const
+{
+    if (way <= 0)
+        return 0;
+    size_t first = length;
+    int32_t nearest = INT32_MAX;
+    for (const CharacterPlace& place : places)
+        if (const int32_t start = wayTo(place); start >= way && start < nearest) {
+            first = place.position;
+            nearest = start;
+        }
+    return first;
+}
+
+int32_t OrderedLine::hiddenOnLeft(size_t first, int32_t room) const
+{
+    return isFromRight ? width() - room - wayToLetter(first) : wayToLetter(first);
 }

@@ -295,6 +295,50 @@ TEST("the cursor stays in sight in a text that is longer than the field")
     CHECK_EQUAL(send(empty, EM_QUERYFIRSTCHAR), 0);
 }
 
+TEST("a scrolled field shows a part of its line as it is, also when that runs both ways")
+{
+    constexpr int32_t height = PLACE.top - PLACE.bottom, width = PLACE.right - PLACE.left;
+    constexpr int32_t wide = 370, edge = 6, seen = width - 2 * edge;
+    const struct
+    {
+        const char* text;
+        bool isFromRight;
+    } cases[] = {
+        {"From the left אחת שתיים שלוש ארבע חמש and on to its end", false},
+        {"אחת שתיים שלוש Qom Silk ארבע חמש The Road שבע", true},
+        {"123 שתיים שלוש Qom Silk ארבע חמש The Road 456", true},
+    };
+    for (const auto& c : cases) {
+        check::Case name(c.text);
+        ControlOwner owner;
+        const TestControl whole(owner, CLASS_ENTRYFIELD, c.text,
+                                USUAL | (c.isFromRight ? +ES_RIGHT : 0), {10, 50, 10 + wide, 74});
+        CHECK(send(whole, EM_QUERYFITS));
+        const std::vector<int32_t> line = pictureOf(whole);
+        const TestControl field(owner, CLASS_ENTRYFIELD, c.text, USUAL, PLACE);
+        const auto isPartFrom = [&](int32_t start) {
+            const std::vector<int32_t> pels = pictureOf(field);
+            for (int32_t y = 2; y < height - 2; ++y)
+                if (!std::equal(&line[y * wide + start], &line[y * wide + start] + seen,
+                                &pels[y * width + edge]))
+                    return false;
+            return true;
+        };
+        CHECK(isPartFrom(c.isFromRight ? wide - edge - seen : edge));
+        for (size_t cursor = 0; cursor < strlen(c.text); cursor += 7) {
+            check::Case place(cursor);
+            send(field, EM_SETSEL, halves(cursor, cursor));
+            CHECK(testRun());
+            int32_t start = 0;
+            while (start + seen < wide && !isPartFrom(start))
+                ++start;
+            CHECK(start + seen < wide);
+        }
+        send(field, EM_SETSEL, 0);
+        CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 0);
+    }
+}
+
 TEST("the mouse sets the cursor, selects by dragging and takes words")
 {
     ControlOwner owner;
@@ -410,7 +454,8 @@ TEST("the mouse finds letters that run from right to left where they are seen")
             return kind == CLASS_MLE ? send(field, MLM_QUERYSEL, SELECTION_CURSOR)
                                      : highHalf(send(field, EM_QUERYSEL));
         };
-        CHECK_EQUAL(cursorAfterClick(kind == CLASS_MLE ? 310 : 80), 0); // paragraphs begin at the right
+        CHECK_EQUAL(cursorAfterClick(kind == CLASS_MLE ? 310 : 80),
+                    0); // paragraphs begin at the right
         CHECK_EQUAL(cursorAfterClick(4), 6);
         WinSetWindowText(field, "e\u0301");
         CHECK_EQUAL(cursorAfterClick(80), 3);
