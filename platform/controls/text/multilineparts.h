@@ -21,6 +21,7 @@ struct Change
     std::string removed;
     size_t added;
     bool isTyped = false;
+    uint32_t time = WinQueryMsgTime(0); // of what the user did that led to it
 };
 
 struct CharacterWidths

@@ -113,13 +113,21 @@ static bool join(Change& last, const Change& next)
     return true;
 }
 
+// As programs do it that have no other way: they remove the old text, then they add the new one.
+static bool isReplacement(const Change& last, const Change& next)
+{
+    return last.time == next.time && !last.added && next.removed.empty() && !next.isTyped;
+}
+
 // Letters typed or removed one after the other are undone together, and so are the parts of a long
 // text.
 static void remember(MultiLineEdit& edit, Change change, bool isLetter = false)
 {
     edit.undone.clear();
     std::vector<Change>& changes = edit.changes;
-    if (!changes.empty() && (edit.isReportDue || (isLetter && changes.back().isTyped)) &&
+    if (!changes.empty() &&
+        (edit.isReportDue || (isLetter && changes.back().isTyped) ||
+         isReplacement(changes.back(), change)) &&
         join(changes.back(), change))
         return;
     if (changes.size() == MOST_CHANGES)

@@ -163,6 +163,23 @@ TEST("keys edit over the lines, and every step can be undone")
     }
 }
 
+TEST("what a program puts in the place of a removed text is undone with that, unless the user has "
+     "done something between")
+{
+    for (const bool isLater : {false, true}) {
+        ControlOwner owner;
+        Edit edit(owner, "one two three");
+        send(edit, MLM_SETSEL, 4, 7);
+        send(edit, MLM_CLEAR);
+        for (const uint32_t time = WinQueryMsgTime(0); isLater && WinQueryMsgTime(0) == time;)
+            CHECK(WinPostMsg(owner, WM_NULL, 0, 0) && testRun());
+        edit.import("zwei", -1, 4);
+        CHECK_EQUAL(edit.text(), "one zwei three");
+        CHECK(send(edit, MLM_UNDO));
+        CHECK_EQUAL(edit.text(), isLater ? "one  three" : "one two three");
+    }
+}
+
 TEST("each change is reported, the limit holds, and the flag stays until it is set")
 {
     ControlOwner owner;
