@@ -20,7 +20,7 @@ static bool useMovingKey(WindowHandle window, const KeyStroke& stroke)
 {
     const TextRows& rows = rowsOf(window);
     const EditedText& edited = editOf(window).edited;
-    const size_t row = rows.rowOf(edited.cursor);
+    const size_t row = rowOfCursor(window);
     switch (stroke.key) {
     case EditKey::home:
         moveTo(window, stroke.isFar ? 0 : rows.start(row), stroke.selects);

@@ -337,9 +337,11 @@ void arrange(WindowHandle window)
 void MultiLineEdit::showCursor(WindowHandle window)
 {
     goal = UNKNOWN;
+    if (edited.cursor != rowEnd)
+        rowEnd = NOWHERE;
     caret.light(window);
     showMarks(window);
-    const size_t row = rowsOf(window).rowOf(edited.cursor);
+    const size_t row = rowOfCursor(window);
     const auto visible = static_cast<size_t>(scrollingOf(window).visible);
     const int32_t room = roomFor(window);
     if (!visible || !room)
@@ -356,12 +358,30 @@ void MultiLineEdit::showCursor(WindowHandle window)
         show(window);
 }
 
+// The cursor doesn't stand behind the blank or line end where another row begins.
+static bool endsWithLetter(const MultiLineEdit& edit, size_t row)
+{
+    const char last = edit.edited.text[edit.rows.end(row) - 1];
+    return last != ' ' && last != '\t' && last != '\n';
+}
+
 size_t rowStop(WindowHandle window, size_t row)
 {
     const TextRows& rows = rowsOf(window);
-    const size_t end = rows.end(row);
-    return row + 1 < rows.count() ? std::max(editOf(window).edited.before(end), rows.start(row))
-                                  : end;
+    MultiLineEdit& edit = editOf(window);
+    const size_t end = edit.rowEnd = rows.end(row);
+    if (row + 1 == rows.count() || endsWithLetter(edit, row))
+        return end;
+    return std::max(edit.edited.before(end), rows.start(row));
+}
+
+size_t rowOfCursor(WindowHandle window)
+{
+    const TextRows& rows = rowsOf(window);
+    const MultiLineEdit& edit = editOf(window);
+    const size_t cursor = edit.edited.cursor, row = rows.rowOf(cursor);
+    const bool isAtEnd = row && cursor == edit.rowEnd && cursor == rows.start(row);
+    return isAtEnd && endsWithLetter(edit, row - 1) ? row - 1 : row;
 }
 
 // Of the place so far from the left end of the text.
@@ -375,7 +395,7 @@ void moveByRows(WindowHandle window, int32_t distance, bool selects)
 {
     MultiLineEdit& edit = editOf(window);
     const TextRows& rows = rowsOf(window);
-    const auto row = static_cast<int32_t>(rows.rowOf(edit.edited.cursor));
+    const auto row = static_cast<int32_t>(rowOfCursor(window));
     const int32_t last = static_cast<int32_t>(rows.count()) - 1;
     if (selects && row == (distance < 0 ? 0 : last)) // the rest of the first or last one, too
         return moveTo(window, distance < 0 ? 0 : edit.edited.text.size(), true);
@@ -396,7 +416,7 @@ void turnPage(WindowHandle window, bool isBack, bool selects)
     const Scrolling sight = scrollingOf(window);
     const int32_t rows = std::max(sight.visible, 1);
     const int32_t page = std::max(rows - 1, 1) * (isBack ? -1 : 1);
-    const auto row = static_cast<int32_t>(rowsOf(window).rowOf(edit.edited.cursor));
+    const auto row = static_cast<int32_t>(rowOfCursor(window));
     const int32_t start = std::clamp(row, sight.position, sight.position + rows - 1);
     edit.top = static_cast<size_t>(std::clamp(sight.position + page, 0, sight.last));
     moveByRows(window, start + page - row, selects);

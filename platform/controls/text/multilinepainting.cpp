@@ -32,12 +32,20 @@ void showRows(WindowHandle window, size_t first, size_t last)
         WinInvalidateRect(window, &place, false);
 }
 
+// With the selection and the cursor.
+static std::pair<size_t, size_t> markedRows(WindowHandle window)
+{
+    const TextRows& rows = rowsOf(window);
+    const EditedText& edited = editOf(window).edited;
+    return {std::min(rows.rowOf(edited.start()), rowOfCursor(window)), rows.rowOf(edited.end())};
+}
+
 void showMarks(WindowHandle window)
 {
-    const MultiLineEdit& edit = editOf(window);
-    const TextRows& rows = rowsOf(window);
-    showRows(window, edit.painted.firstMarked, edit.painted.lastMarked);
-    showRows(window, rows.rowOf(edit.edited.start()), rows.rowOf(edit.edited.end()));
+    const Painted& painted = editOf(window).painted;
+    showRows(window, painted.firstMarked, painted.lastMarked);
+    const auto [first, last] = markedRows(window);
+    showRows(window, first, last);
 }
 
 static void drawText(WindowHandle window, SpaceHandle space, size_t row, const PelRect& place,
@@ -127,7 +135,7 @@ static PelRect caretPlace(WindowHandle window, const PelRect& place, size_t row)
 {
     const EditedText& edited = editOf(window).edited;
     const int32_t thickness = scaled(1);
-    if (overwrites(window))
+    if (overwrites(window) && edited.cursor < rowsOf(window).end(row))
         for (const Span& span :
              Ruler(window).spans(row, edited.cursor, edited.after(edited.cursor)))
             return {place.left + span.left, place.bottom, place.left + span.right,
@@ -188,8 +196,8 @@ void paint(WindowHandle window)
     const bool isHigh = hasHighLetters(window, edit.top, behind);
     if (edit.hasScrolled() || isHigh > edit.painted.hasHighLetters)
         redraw(window);
-    edit.painted = {edit.top, edit.shift, edit.rows.rowOf(edit.edited.start()),
-                    edit.rows.rowOf(edit.edited.end()), isHigh};
+    const auto [firstMarked, lastMarked] = markedRows(window);
+    edit.painted = {edit.top, edit.shift, firstMarked, lastMarked, isHigh};
     edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);
@@ -210,7 +218,7 @@ void paint(WindowHandle window)
         drawText(window, painting, row, placeOfRow(window, area, row), colors.text);
     for (size_t row = first; row < end; ++row)
         drawSelection(window, painting, area, row, colors);
-    const size_t cursorRow = edit.rows.rowOf(edit.edited.cursor);
+    const size_t cursorRow = rowOfCursor(window);
     if (cursorRow >= edit.top && cursorRow < behind)
         drawCaret(window, painting, placeOfRow(window, area, cursorRow), cursorRow, colors.text);
 }

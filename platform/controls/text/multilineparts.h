@@ -84,7 +84,8 @@ struct MultiLineEdit : TextField
     size_t topWord = 0; // a position in it, which stays on top in rows of another width
     int32_t shift = 0;  // of the text to the left; less than 0 where rows begin at the right
     Painted painted;
-    int32_t goal = UNKNOWN; // where up and down are heading, from the row's left end
+    int32_t goal = UNKNOWN;  // where up and down are heading, from the row's left end
+    size_t rowEnd = NOWHERE; // a cursor there stands behind that row, not in front of the next
     uint32_t formatFlags = FORMAT_MATCHWINDOW;
     PelSize formatSize{};
 
@@ -175,7 +176,9 @@ void showMarks(WindowHandle window); // after the cursor has moved
 // The cursor.
 void moveByRows(WindowHandle window, int32_t distance, bool selects);
 void turnPage(WindowHandle window, bool isBack, bool selects);
-size_t rowStop(WindowHandle window, size_t row); // where a cursor can stand at the right end
+size_t rowOfCursor(WindowHandle window);
+// Where the cursor can stand at the row's end. Led there, it is seen in this row.
+size_t rowStop(WindowHandle window, size_t row);
 
 // The text. Changes are reported before these return.
 bool undo(WindowHandle window);

@@ -506,6 +506,41 @@ TEST("word wrap shows a text from its left end, and blanks at the ends of rows a
     CHECK(testRun() && pelsOf(edit) == wanted);
 }
 
+TEST("the last letter of a row without a blank is reached by keys and mouse")
+{
+    for (const char* letters : {"日本語", "ที่นี่", "אבגד", "long"}) {
+        check::Case name(letters);
+        ControlOwner owner;
+        Edit edit(owner, repeated(60, letters).c_str());
+        const auto cursor = [&] { return send(edit, MLM_QUERYSEL, SELECTION_CURSOR); };
+        WinSetFocus(WINDOW_DESKTOP, edit);
+        strokes("Down Home");
+        const MessageWord second = cursor();
+        strokes("Ctrl+Home End");
+        CHECK_EQUAL(cursor(), second);
+        CHECK(isRight(edit));
+        strokes("End Shift+Home"); // it still stands in the first row
+        CHECK_EQUAL(edit.selection(), "0-" + std::to_string(second) + "@0");
+        strokes("Ctrl+Home End Down Home");
+        CHECK_EQUAL(cursor(), second);
+        strokes("Shift+Home");
+        CHECK_EQUAL(cursor(), second);
+
+        const bool isFromRight = letters == std::string("אבגד");
+        const int32_t end = isFromRight ? 4 : PLACE.right - PLACE.left - 22;
+        const int32_t start = isFromRight ? PLACE.right - PLACE.left - 22 : 4;
+        clickOn(edit, {end, 110});
+        CHECK_EQUAL(cursor(), second);
+        strokes("Home");
+        CHECK_EQUAL(cursor(), 0);
+        strokes("End");
+        clickOn(edit, {start, 95});
+        CHECK_EQUAL(cursor(), second);
+        strokes("Home");
+        CHECK_EQUAL(cursor(), second);
+    }
+}
+
 TEST("a row of hearts and the like, which are wider in colours, ends within the field")
 {
     ControlOwner owner;
