@@ -115,12 +115,15 @@ int32_t boxColor(WindowHandle window, int32_t around)
                                  : systemColor(SYSCLR_FIELD_DECORATION);
 }
 
-// Of the arrows: that of the letters around the bar.
+// Of the arrows: that of the letters around the bar, or around the control that it is a part of.
 int32_t arrowColor(WindowHandle window, int32_t around)
 {
     const bool isForBox = colorOr(window, PP_FOREGROUND, NO_COLOR, PRESPARAM_OWN) != NO_COLOR;
     const int32_t usual = inkOn(around);
-    const int32_t letters = isForBox ? usual : colorOr(window, PP_FOREGROUND, usual);
+    while (isPart(window))
+        window = WinQueryWindow(window, QW_OWNER);
+    const WindowHandle outside = WinQueryWindow(window, QW_PARENT);
+    const int32_t letters = isForBox ? usual : colorOr(outside, PP_FOREGROUND, usual);
     return isSeenOn(around, letters) ? letters : usual;
 }
 

@@ -123,7 +123,7 @@ bool setFormatRect(WindowHandle window, const PelSize* size, uint32_t flags)
 bool queryFormatRect(WindowHandle window, PelSize* size, uint32_t* flags)
 {
     const MultiLineEdit& edit = editOf(window);
-    const PelRect area = textArea(window);
+    const PelRect area = formatArea(window);
     if (size)
         *size = {edit.formatFlags & FORMAT_WIDTH ? edit.formatSize.cx : widthOf(area),
                  edit.formatFlags & FORMAT_HEIGHT ? edit.formatSize.cy : heightOf(area)};

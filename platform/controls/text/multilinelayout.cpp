@@ -188,7 +188,7 @@ static PelRect insideFrame(WindowHandle window)
 }
 
 // Without the scroll bars and some room at the sides, and no higher than the program has it.
-PelRect textArea(WindowHandle window)
+PelRect formatArea(WindowHandle window)
 {
     PelRect area = insideFrame(window);
     const int32_t padding = scaled(3);
@@ -202,12 +202,18 @@ PelRect textArea(WindowHandle window)
     return {area.left, std::min(area.bottom, area.top), std::max(area.right, area.left), area.top};
 }
 
-// Without the cursor behind the text.
-static int32_t roomFor(WindowHandle window)
+// With the room of a scroll bar that there is no need for.
+PelRect textArea(WindowHandle window)
 {
-    const PelRect area = textArea(window);
-    return std::max(widthOf(area) - scaled(1), 0);
+    PelRect area = formatArea(window);
+    if (hasStyle(window, MLS_VSCROLL) && !scrollingOf(window).last)
+        area.right += lookMetric(SV_CXVSCROLL);
+    return area;
 }
+
+// Without the cursor behind the text.
+static int32_t roomIn(const PelRect& area) { return std::max(widthOf(area) - scaled(1), 0); }
+static int32_t roomFor(WindowHandle window) { return roomIn(textArea(window)); }
 
 // 0: not at all.
 static int32_t wrapWidth(WindowHandle window)
@@ -216,7 +222,7 @@ static int32_t wrapWidth(WindowHandle window)
     if (!hasStyle(window, MLS_WORDWRAP))
         return 0;
     const bool isOwn = !(edit.formatFlags & FORMAT_MATCHWINDOW) && edit.formatSize.cx > 0;
-    return isOwn ? edit.formatSize.cx : roomFor(window);
+    return isOwn ? edit.formatSize.cx : roomIn(formatArea(window));
 }
 
 // The text that the user reads stays on top, in rows of whatever width.
@@ -252,13 +258,24 @@ static bool beginsAtRight(WindowHandle window, Ruler& ruler, size_t row)
            (isMirrored(window) || ruler.isFromRight(row));
 }
 
+// Without the blanks at its right end where it gives way to another one.
+static int32_t seenWidth(WindowHandle window, Ruler& ruler, size_t row)
+{
+    const MultiLineEdit& edit = editOf(window);
+    const size_t start = edit.rows.start(row), end = edit.rows.end(row);
+    const std::string_view text = std::string_view(edit.edited.text).substr(start, end - start);
+    if (ruler.isFromRight(row) || row + 1 == edit.rows.count() || text.ends_with('\n'))
+        return ruler.widthOfRow(row);
+    return ruler.cursorAt(row, start + text.find_last_not_of(" \t") + 1);
+}
+
 int32_t indentOf(WindowHandle window, size_t row)
 {
     Ruler ruler(window);
     const bool isAtRight = beginsAtRight(window, ruler, row);
     if (!isAtRight && !hasStyle(window, MLS_RIGHT | MLS_CENTER))
         return 0;
-    const int32_t room = roomFor(window), width = ruler.widthOfRow(row);
+    const int32_t room = roomFor(window), width = seenWidth(window, ruler, row);
     if (isAtRight) // what has no room there goes on out of sight on the left
         return std::max(room, editOf(window).laidWidth) - width;
     return std::max(room - width, 0) / (hasStyle(window, MLS_CENTER) ? 2 : 1);
@@ -297,8 +314,7 @@ static int32_t excessOf(WindowHandle window, bool atRight)
 
 Scrolling scrollingOf(WindowHandle window)
 {
-    const PelRect area = textArea(window);
-    const int32_t visible = heightOf(area) / Ruler(window).lineHeight();
+    const int32_t visible = heightOf(formatArea(window)) / Ruler(window).lineHeight();
     const auto count = static_cast<int32_t>(rowsOf(window).count());
     const int32_t last = std::max(count - std::max(visible, 1), 0);
     return {std::min(static_cast<int32_t>(editOf(window).top), last), last, visible};
@@ -319,14 +335,14 @@ void arrange(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     const PelRect inside = insideFrame(window);
-    const bool hasVertical = hasStyle(window, MLS_VSCROLL);
+    const Scrolling down = scrollingOf(window);
+    const bool hasVertical = hasStyle(window, MLS_VSCROLL) && down.last;
     const bool hasHorizontal = hasStyle(window, MLS_HSCROLL);
     const int32_t right = inside.right - (hasVertical ? lookMetric(SV_CXVSCROLL) : 0);
     const int32_t bottom = inside.bottom + (hasHorizontal ? lookMetric(SV_CYHSCROLL) : 0);
     putScrollBar(edit.vertical, {right, bottom, inside.right, inside.top}, hasVertical);
     putScrollBar(edit.horizontal, {inside.left, inside.bottom, right, bottom}, hasHorizontal);
 
-    const Scrolling down = scrollingOf(window);
     edit.top = static_cast<size_t>(down.position);
     if (hasVertical)
         down.show(edit.vertical);

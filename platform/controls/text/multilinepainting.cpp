@@ -194,10 +194,11 @@ void paint(WindowHandle window)
     const int32_t height = Ruler(window).lineHeight();
     const size_t behind = edit.top + static_cast<size_t>((heightOf(area) + height - 1) / height);
     const bool isHigh = hasHighLetters(window, edit.top, behind);
-    if (edit.hasScrolled() || isHigh > edit.painted.hasHighLetters)
+    if (edit.hasScrolled() || area.right != edit.painted.right ||
+        isHigh > edit.painted.hasHighLetters)
         redraw(window);
     const auto [firstMarked, lastMarked] = markedRows(window);
-    edit.painted = {edit.top, edit.shift, firstMarked, lastMarked, isHigh};
+    edit.painted = {edit.top, edit.shift, area.right, firstMarked, lastMarked, isHigh};
     edit.caret.place = {};
     const Colors colors = colorsOf(window);
     const Painting painting(window);

@@ -51,6 +51,7 @@ struct Painted
 {
     size_t top = 0;
     int32_t shift = 0;
+    int32_t right = 0; // end of the text's area
     size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
     bool hasHighLetters = false;            // which reach into the rows beside theirs
 };
@@ -159,6 +160,7 @@ std::string_view firstRun(std::string_view text);
 // Layout.
 void selectFont(WindowHandle window, SpaceHandle space);
 void measureAnew(WindowHandle window);
+PelRect formatArea(WindowHandle window); // that the text is wrapped for
 PelRect textArea(WindowHandle window);
 TextRows& rowsOf(WindowHandle window);             // as the text, the width and the font are now
 int32_t indentOf(WindowHandle window, size_t row); // where the text isn't at the left

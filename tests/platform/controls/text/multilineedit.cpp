@@ -1,5 +1,6 @@
 #include "platform/controls/multilineedit.h"
 #include "platform/controls/text/editing.h"
+#include "platform/graphics/bidi.h"
 #include "tests/platform/controls/testcontrol.h"
 #include <string.h>
 
@@ -669,6 +670,28 @@ TEST("in a paragraph that is read from the right, what follows a tab stands on t
     CHECK(contrastIn(edit, {130, 100, 145, 120}) > 100); // the longer word
     clickOn(edit, {60, 110});
     CHECK_EQUAL(edit.selection(), "13-13@13");
+}
+
+TEST("rows that begin at the right reach up to the border or the scroll bar, all alike")
+{
+    ControlOwner owner;
+    Edit edit(owner);
+    WinSetWindowULong(edit, QWL_BIDI, BIDI_STANDARD | BIDI_MIRRORED);
+    for (const int lines : {1, 9}) {
+        check::Case name(lines);
+        WinSetWindowText(edit, repeated(lines, "hill hill hill hill hill hill hill\n").c_str());
+        CHECK(testRun());
+        const int32_t bar = lines > 1 ? WinQuerySysValue(WINDOW_DESKTOP, SV_CXVSCROLL) : 0;
+        const int32_t right = PLACE.right - PLACE.left - 3 - bar;
+        const auto endOfRow = [&](int32_t y) {
+            int32_t x = right;
+            while (x > 0 && pixelOf(edit, {x, y}) == 0xFFFFFF)
+                --x;
+            return x;
+        };
+        CHECK(endOfRow(110) > right - 6);
+        CHECK_EQUAL(endOfRow(94), endOfRow(110));
+    }
 }
 
 TEST("a long row that is read from the right shows its start first, and its end by the End key")
