@@ -257,7 +257,7 @@ std::optional<MessageWord> useTextMessage(WindowHandle window, uint32_t message,
     case MLM_QUERYFIRSTCHAR:
         return rowsOf(window).start(static_cast<size_t>(scrollingOf(window).position));
     case MLM_SETFIRSTCHAR:
-        edit.top = rowsOf(window).rowOf(position);
+        putOnTop(window, position);
         edit.caret.place = {}; // may be out of sight now
         show(window);
         return 1;

@@ -3,6 +3,7 @@
 #include "platform/graphics/letters.h"
 #include "platform/kernel/characters.h"
 #include <algorithm>
+#include <array>
 #include <utility>
 
 namespace multiline {
@@ -33,24 +34,30 @@ int32_t Ruler::after(char32_t character, int32_t from)
     return ((from + blank - 1) / stop + 1) * stop;
 }
 
-// Letters that take their form from their neighbours are measured with them, once for each line.
-TextRows::Advance Ruler::advance()
+TextRows::Letters Ruler::letters()
 {
     const uint32_t attributes = WinQueryWindowULong(window, QWL_BIDI);
-    return [=, this, line = std::optional<OrderedLine>(), start = size_t{0},
-            end = size_t{0}](char32_t character, int32_t from, size_t at) mutable {
+    TextRows::Letters letters(
+        [this](char32_t character, int32_t from, size_t) { return after(character, from); });
+    letters.areOrdered = [=](std::string_view line) {
+        return graphics::needsOrder(line, attributes);
+    };
+    // Letters that take their form from their neighbours are measured with their whole line.
+    letters.ordered = [=, this, line = std::optional<OrderedLine>(), start = size_t{0},
+                       end = size_t{0}](char32_t character, int32_t from, size_t at) mutable {
         if (at < start || at >= end) {
             std::string_view rest = std::string_view(edit.edited.text).substr(at);
             rest = rest.substr(0, rest.find('\n'));
             start = at;
             end = at + rest.size() + 1;
-            line.reset();
-            if (graphics::needsOrder(rest, attributes))
-                line = ordered(rest, bidiOfRows(rest.data(), attributes));
+            line = ordered(rest, bidiOfRows(rest.data(), attributes));
         }
         return line && character != '\t' ? from + line->widthAt(at - start)
                                          : after(character, from);
     };
+    for (char32_t character = ' '; character < 0x7F; ++character)
+        letters.widths[character] = width(character);
+    return letters;
 }
 
 std::string_view firstRun(std::string_view text)
@@ -202,6 +209,11 @@ PelRect formatArea(WindowHandle window)
     return {area.left, std::min(area.bottom, area.top), std::max(area.right, area.left), area.top};
 }
 
+static int32_t visibleRows(WindowHandle window)
+{
+    return heightOf(formatArea(window)) / Ruler(window).lineHeight();
+}
+
 // With the room of a scroll bar that there is no need for.
 PelRect textArea(WindowHandle window)
 {
@@ -225,30 +237,64 @@ static int32_t wrapWidth(WindowHandle window)
     return isOwn ? edit.formatSize.cx : roomIn(formatArea(window));
 }
 
-// The text that the user reads stays on top, in rows of whatever width.
-static void layRows(WindowHandle window, int32_t width)
+// The text that the user reads stays on top, in whatever rows.
+template <class Lay>
+static void layRows(WindowHandle window, const Lay& lay)
 {
     MultiLineEdit& edit = editOf(window);
-    TextRows& rows = edit.rows;
+    const TextRows& rows = edit.rows;
     edit.top = std::min(edit.top, rows.count() - 1);
     if (!edit.top || rows.rowOf(edit.topWord) != edit.top)
         edit.topWord = rows.start(edit.top);
-    Ruler ruler(window);
-    rows.lay(edit.edited.text, width, ruler.advance());
+    lay(Ruler(window).letters());
     edit.top = rows.rowOf(edit.topWord);
-    edit.widest = {};
-    if (width)
-        edit.shift = 0;
 }
 
-// As the text, the width and the font are now.
+// Those in sight, around the cursor and at the end, with all that keys lead to from there.
+static void findRows(WindowHandle window)
+{
+    MultiLineEdit& edit = editOf(window);
+    TextRows& rows = edit.rows;
+    const auto reach = 2 * static_cast<size_t>(visibleRows(window) + 1);
+    const auto places = [&] {
+        const size_t top = rows.start(std::min(edit.top, rows.count() - 1));
+        return std::array{top, edit.edited.cursor, edit.edited.text.size()};
+    };
+    const auto isKnown = [&](size_t place) { return rows.isKnown(place, reach); };
+    while (!std::ranges::all_of(places(), isKnown)) {
+        layRows(window, [&](const TextRows::Letters& letters) {
+            for (const size_t place : places())
+                rows.find(edit.edited.text, place, reach, letters);
+        });
+        show(window);
+    }
+}
+
 TextRows& rowsOf(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
-    const int32_t width = wrapWidth(window);
-    if (std::exchange(edit.laidWidth, width) != width)
-        layRows(window, width);
+    const int32_t width = wrapWidth(window), before = std::exchange(edit.laidWidth, width);
+    if (before != width) {
+        layRows(window, [&](const TextRows::Letters& letters) {
+            before == UNKNOWN ? edit.rows.lay(edit.edited.text, width, letters)
+                              : edit.rows.layAgain(edit.edited.text, width, letters);
+            edit.rows.find(edit.edited.text, edit.topWord, 0, letters);
+        });
+        edit.widest = {};
+        if (width)
+            edit.shift = 0;
+    }
+    if (edit.rows.hasGuesses())
+        findRows(window);
     return edit.rows;
+}
+
+void putOnTop(WindowHandle window, size_t position)
+{
+    MultiLineEdit& edit = editOf(window);
+    edit.top = rowsOf(window).rowOf(position);
+    edit.topWord = position;
+    edit.topWord = rowsOf(window).start(edit.top); // which may be known only now
 }
 
 // Because of its letters or the window, not as the program has set it there.
@@ -314,7 +360,7 @@ static int32_t excessOf(WindowHandle window, bool atRight)
 
 Scrolling scrollingOf(WindowHandle window)
 {
-    const int32_t visible = heightOf(formatArea(window)) / Ruler(window).lineHeight();
+    const int32_t visible = visibleRows(window);
     const auto count = static_cast<int32_t>(rowsOf(window).count());
     const int32_t last = std::max(count - std::max(visible, 1), 0);
     return {std::min(static_cast<int32_t>(editOf(window).top), last), last, visible};
@@ -357,12 +403,13 @@ void MultiLineEdit::showCursor(WindowHandle window)
         rowEnd = NOWHERE;
     caret.light(window);
     showMarks(window);
-    const size_t row = rowOfCursor(window);
     const auto visible = static_cast<size_t>(scrollingOf(window).visible);
     const int32_t room = roomFor(window);
     if (!visible || !room)
         return;
-    top = std::clamp<size_t>(top, row + 1 - std::min(row + 1, visible), row);
+    const size_t lowest = rowOfCursor(window);
+    top = std::clamp<size_t>(top, lowest + 1 - std::min(lowest + 1, visible), lowest);
+    const size_t row = rowOfCursor(window);
     Ruler ruler(window);
     int32_t x = indentOf(window, row) + ruler.cursorAt(row, edited.cursor);
     if (laidWidth) // blanks at a row's end go on out of sight
@@ -434,8 +481,10 @@ void turnPage(WindowHandle window, bool isBack, bool selects)
     const int32_t page = std::max(rows - 1, 1) * (isBack ? -1 : 1);
     const auto row = static_cast<int32_t>(rowOfCursor(window));
     const int32_t start = std::clamp(row, sight.position, sight.position + rows - 1);
+    const size_t position = edit.rows.start(static_cast<size_t>(start));
     edit.top = static_cast<size_t>(std::clamp(sight.position + page, 0, sight.last));
-    moveByRows(window, start + page - row, selects);
+    const auto from = static_cast<int32_t>(rowsOf(window).rowOf(position));
+    moveByRows(window, from + page - static_cast<int32_t>(rowOfCursor(window)), selects);
 }
 
 size_t MultiLineEdit::positionAt(WindowHandle window, PelPoint point)

@@ -26,16 +26,16 @@ struct Change
 
 struct CharacterWidths
 {
-    CharacterWidths() { ascii.fill(UNKNOWN); }
+    CharacterWidths() { common.fill(UNKNOWN); }
     int32_t& operator[](char32_t character)
     {
-        if (character < ascii.size())
-            return ascii[character];
+        if (character < common.size())
+            return common[character];
         return others.try_emplace(character, UNKNOWN).first->second;
     }
 
 private:
-    std::array<int32_t, 0x80> ascii;
+    std::array<int32_t, 0x530> common; // of Latin, Greek and Cyrillic
     std::unordered_map<char32_t, int32_t> others;
 };
 
@@ -51,7 +51,7 @@ struct Painted
 {
     size_t top = 0;
     int32_t shift = 0;
-    int32_t right = 0; // end of the text's area
+    int32_t right = 0;                      // end of the text's area
     size_t firstMarked = 0, lastMarked = 0; // rows with the selection, and with the cursor
     bool hasHighLetters = false;            // which reach into the rows beside theirs
 };
@@ -124,7 +124,7 @@ public:
     int32_t lineHeight();
     // The place behind a character that begins at another, both from the row's left end.
     int32_t after(char32_t character, int32_t from);
-    TextRows::Advance advance();
+    TextRows::Letters letters();
     int32_t widthOfRow(size_t row);
     uint32_t bidiOf(size_t row);
     bool isFromRight(size_t row) { return (bidiOf(row) & BIDI_ORIENTATION) == BIDI_FROM_RIGHT; }
@@ -162,8 +162,11 @@ void selectFont(WindowHandle window, SpaceHandle space);
 void measureAnew(WindowHandle window);
 PelRect formatArea(WindowHandle window); // that the text is wrapped for
 PelRect textArea(WindowHandle window);
-TextRows& rowsOf(WindowHandle window);             // as the text, the width and the font are now
-int32_t indentOf(WindowHandle window, size_t row); // where the text isn't at the left
+// As the text, the width and the font are now. Numbers of rows hold until the cursor or the top row
+// moves: in long texts others may then be found above them.
+TextRows& rowsOf(WindowHandle window);
+void putOnTop(WindowHandle window, size_t position); // the row that it is in
+int32_t indentOf(WindowHandle window, size_t row);   // where the text isn't at the left
 WidestRows widestOf(WindowHandle window, size_t from, size_t to);
 Scrolling scrollingOf(WindowHandle window);
 Scrolling sidewaysScrollingOf(WindowHandle window);

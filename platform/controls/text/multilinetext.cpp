@@ -48,7 +48,7 @@ static void noteChange(WindowHandle window, size_t position, size_t removed, siz
     noteLetters(window, position, added);
     Ruler ruler(window);
     const TextRows::Change rows =
-        edit.rows.change(edit.edited.text, position, removed, added, ruler.advance());
+        edit.rows.change(edit.edited.text, position, removed, added, ruler.letters());
     // When their number has changed, all that follow move.
     const bool isInPlace = rows.added == rows.removed;
     showRows(window, rows.first, isInPlace ? rows.first + rows.added - 1 : NOWHERE - 1);
@@ -203,7 +203,7 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
         if (*place > position)
             *place += inserted - std::min(removed, *place - position);
     noteChange(window, position, removed, added.size());
-    edit.top = rows.rowOf(seen);
+    putOnTop(window, seen);
     edit.top = static_cast<size_t>(scrollingOf(window).position);
     if (edit.shift && removed) // the widest line may be gone
         scrollSideways(window, sidewaysScrollingOf(window).position);

@@ -14,6 +14,8 @@ static int32_t advance(char32_t character, int32_t from, size_t)
     return character == '\t' ? (from / 4 + 1) * 4 : from + hasWidth;
 }
 
+static const TextRows::Letters LETTERS(advance);
+
 // "0ab |0c |1d": each row with its line's number.
 static std::string shown(const TextRows& rows, const std::string& text)
 {
@@ -50,7 +52,7 @@ TEST("rows end at line ends and, when wrapped, behind blanks")
     };
     for (const auto& c : cases) {
         TextRows rows;
-        rows.lay(c.text, c.width, advance);
+        rows.lay(c.text, c.width, LETTERS);
         CHECK_EQUAL(shown(rows, c.text), c.rows);
     }
 }
@@ -63,20 +65,60 @@ TEST("after any change the rows are those of the new text")
     for (int32_t width : {0, 6}) {
         std::string text;
         TextRows rows;
-        rows.lay(text, width, advance);
+        rows.lay(text, width, LETTERS);
         for (int i = 0; i < 3000; ++i) {
             const size_t position = random() % (text.size() + 1);
             const size_t most = text.size() > 80 ? 40 : 3;
             const size_t removed = random() % most % (text.size() - position + 1);
             const std::string added = pieces[random() % std::size(pieces)];
             text.replace(position, removed, added);
-            rows.change(text, position, removed, added.size(), advance);
+            rows.change(text, position, removed, added.size(), LETTERS);
             TextRows fresh;
-            fresh.lay(text, width, advance);
+            fresh.lay(text, width, LETTERS);
             if (shown(rows, text) != shown(fresh, text)) {
                 CHECK_EQUAL(shown(rows, text), shown(fresh, text));
                 return;
             }
         }
+    }
+}
+
+TEST("rows that are found later, and lines that keep their room, are as if all had been laid anew")
+{
+    TextRows::Letters quick = LETTERS;
+    for (char letter = ' '; letter <= '~'; ++letter)
+        quick.widths[static_cast<size_t>(letter)] = 1;
+    quick.ordered = advance;
+    quick.areOrdered = [](std::string_view line) { return line.find("ש") != line.npos; };
+
+    std::mt19937 random(7);
+    const char* pieces[] = {"a ",       "word ",  "longword", " \t", "über ",
+                            "日本語。", "a日本 ", "שלום ",    "\n"};
+    std::string text;
+    while (text.size() < 60000)
+        text += pieces[random() % std::size(pieces)];
+    TextRows rows;
+    rows.lay(text, 30, quick);
+    for (const int32_t width : {30, 31, 12, 0, 80, 3, 50}) {
+        check::Case name(width);
+        rows.layAgain(text, width, quick);
+        CHECK_EQUAL(rows.hasGuesses(), width > 0);
+        TextRows slow;
+        slow.lay(text, width, LETTERS);
+        for (const size_t position : {size_t{0}, text.size() / 2, text.size()}) {
+            rows.find(text, position, 20, quick);
+            const size_t row = rows.rowOf(position), wanted = slow.rowOf(position);
+            for (size_t i = 0; i < 20; ++i) {
+                CHECK_EQUAL(rows.start(row - std::min(row, i)),
+                            slow.start(wanted - std::min(wanted, i)));
+                CHECK_EQUAL(rows.end(std::min(row + i, rows.count() - 1)),
+                            slow.end(std::min(wanted + i, slow.count() - 1)));
+            }
+        }
+        // The bar of a text is right before its user has seen all of it.
+        CHECK(rows.count() * 10 > slow.count() * 9 && rows.count() * 9 < slow.count() * 10);
+        CHECK_EQUAL(rows.lineCount(), slow.lineCount());
+        rows.find(text, 0, text.size(), quick);
+        CHECK(shown(rows, text) == shown(slow, text));
     }
 }
