@@ -377,17 +377,20 @@ void XHost::expectFocus(xcb_window_t window)
     expectedSince = std::chrono::steady_clock::now();
 }
 
+// That long a manager may take to give the keyboard to the window that the program wants.
+static constexpr std::chrono::milliseconds longestFocusing{1000};
+
 // What the program has asked for since the manager chose this window comes first, if it comes.
 void XHost::tellFocus()
 {
-    constexpr std::chrono::milliseconds moment{1000}, patience{100};
+    constexpr std::chrono::milliseconds patience{100};
     if (!focused || !focusHeld)
         return;
     {
         CoreLock lock(coreMutex);
         const auto passed = std::chrono::steady_clock::now() - expectedSince;
         XWindow* window = find(expected); // it may be gone by now
-        if (window && expected != focused && passed < moment) {
+        if (window && expected != focused && passed < longestFocusing) {
             // Some managers give a new window the keyboard after they have heard of the request.
             if (!inputFocus.elsewhere && window->shown && !window->minimized && passed > patience &&
                 !std::exchange(isAskedAgain, true))
@@ -435,6 +438,9 @@ void XHost::handleFocus(const xcb_focus_in_event_t& event, bool gained)
     } else if (focused == event.event) {
         focused = 0;
         focusLost = std::chrono::steady_clock::now();
+        CoreLock lock(coreMutex);
+        if (expected == event.event && *focusLost - expectedSince > longestFocusing)
+            expected = 0; // it has had the focus, so the next request is a new one
     }
 }
 
