@@ -281,8 +281,12 @@ void IDMItem::fillDragItem(DragItem& item) const
     if (folder.length() > LONGEST_DRAG_TEXT && folder.lastIndexOf('/') == folder.length()) {
         const IString path = folder + name;
         const auto start = static_cast<unsigned>(startOfFileName(static_cast<const char*>(path)));
-        folder = path.subString(1, start);
-        name = path.subString(start + 1);
+        // What is still too long is cut, and then best leads nowhere: in the middle of a folder's
+        // name, not behind it.
+        if (path.length() - start <= LONGEST_DRAG_TEXT || start == LONGEST_DRAG_TEXT) {
+            folder = path.subString(1, start);
+            name = path.subString(start + 1);
+        }
     }
     item.containerName = handleFromString(folder);
     item.sourceName = handleFromString(name);

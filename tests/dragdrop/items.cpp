@@ -80,6 +80,11 @@ TEST("an item tells its types and how it can be fetched, and its record follows 
     item.setSourceName("name");
     item.fillDragItem(record);
     CHECK_EQUAL(recorded(record.containerName) + recorded(record.sourceName), folder + "name");
+    // One that is cut must not name the folder instead.
+    const IString longName = IString("/a/") + IString("n").replicate(255);
+    item.setContainerName(longName + "/");
+    item.fillDragItem(record);
+    CHECK(recorded(record.containerName) + recorded(record.sourceName) != longName);
 
     item.setContents(IString('x').replicate(255));
     CHECK_EQUAL(item.shortContents().length(), 255u);
