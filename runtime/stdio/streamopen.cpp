@@ -190,7 +190,8 @@ FILE* fopen(const char* name, const char* mode)
         errno = name && *name ? EMODE : EFILENAME;
         return nullptr;
     }
-    SignalHold hold;
+    // This may wait for another program that is stopped, and the user may want to end it meanwhile.
+    SignalHold hold(SignalHold::holdBackFromActions);
     StreamMode how;
     StreamName where;
     return how.parse(mode) && where.parse(name, WITH_OPTIONS) ? openNew(how, where, false)
