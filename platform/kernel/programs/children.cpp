@@ -148,6 +148,7 @@ static ReturnCode awaitAny(pid_t wanted, bool wait, Child* ended)
 ReturnCode DosWaitChild(ChildScope scope, uint32_t wait, ProgramResult* result, uint32_t* ended,
                         uint32_t process)
 {
+    doWhatIsAsked(); // who starts many programs always finds one that has ended, and never blocks
     Child child = {};
     ReturnCode code = awaitAny(process, wait, &child);
     if (code != NO_ERROR)
