@@ -26,6 +26,7 @@ struct CrtLocks
     CrtSem catalogs;          // those that are open
     CrtSem locale;            // the choice of locales
     CrtSem ownLocales;        // copies in the process's code page
+    CrtSem timeZone;          // its first choice
     CrtSem regexClasses;      // members of character classes
     CrtSem exitFunctions;     // their list
     CrtSem heapChecks;        // one debug check or walk at a time; before all others

@@ -5,12 +5,12 @@
 
 // All that guard tables, in the order in which they are taken inside each other. Those of the
 // streams come before them, and those of the heaps behind.
-static CrtSem* const locks[] = {&crtGlobal.locks.fileNames,         &crtGlobal.locks.uniqueNames,
-                                &crtGlobal.locks.catalogs,          &crtGlobal.locks.locale,
-                                &crtGlobal.locks.ownLocales,        &crtGlobal.locks.environment,
-                                &crtGlobal.locks.exceptionHandlers, &crtGlobal.locks.codeSets,
-                                &crtGlobal.locks.handles,           &crtGlobal.locks.regexClasses,
-                                &crtGlobal.locks.exitFunctions};
+static CrtSem* const locks[] = {&crtGlobal.locks.fileNames,    &crtGlobal.locks.uniqueNames,
+                                &crtGlobal.locks.catalogs,     &crtGlobal.locks.locale,
+                                &crtGlobal.locks.ownLocales,   &crtGlobal.locks.timeZone,
+                                &crtGlobal.locks.environment,  &crtGlobal.locks.exceptionHandlers,
+                                &crtGlobal.locks.codeSets,     &crtGlobal.locks.handles,
+                                &crtGlobal.locks.regexClasses, &crtGlobal.locks.exitFunctions};
 
 static void beforeFork()
 {

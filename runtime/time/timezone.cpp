@@ -1,5 +1,6 @@
 #include "runtime/time/timezone.hpp"
 #include "platform/kernel/system.h"
+#include "runtime/core/crtglobaldata.hpp"
 #include "runtime/time/calendar.hpp"
 #include <stdlib.h>
 #include <string.h>
@@ -121,10 +122,17 @@ static void startWithHostZone()
     _tzset();
 }
 
-// The program need not have called _tzset.
+// The program need not have called _tzset. The lock is held over forks, unlike one of the
+// compiler's.
 static const TodRule* ruleInForce()
 {
-    [[maybe_unused]] static const bool isStarted = isZoneChosen || (startWithHostZone(), true);
+    static constinit bool isStarted = false;
+    if (!__atomic_load_n(&isStarted, __ATOMIC_ACQUIRE)) {
+        CrtSemGuard guard(crtGlobal.locks.timeZone);
+        if (!isZoneChosen)
+            startWithHostZone();
+        __atomic_store_n(&isStarted, true, __ATOMIC_RELEASE);
+    }
     return chosenRule;
 }
 
