@@ -177,7 +177,7 @@ void EntryField::showCursor(WindowHandle window)
     if (!hasStyle(window, ES_READONLY))
         caret.light(window);
     redraw(window);
-    first = std::min(first, edited.text.size()); // a new text may be shorter
+    first = edited.whole(first); // in a new text
     useRoom(window);
     const WindowSpace space(window);
     const Line line(window, space);

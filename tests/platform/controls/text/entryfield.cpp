@@ -295,6 +295,16 @@ TEST("the cursor stays in sight in a text that is longer than the field")
     CHECK_EQUAL(send(empty, EM_QUERYFIRSTCHAR), 0);
 }
 
+TEST("a field that doesn't scroll begins with a whole character, whatever is deleted before")
+{
+    ControlOwner owner;
+    TestControl field(owner, CLASS_ENTRYFIELD, "a日本", 0, PLACE);
+    WinSetFocus(WINDOW_DESKTOP, field);
+    CHECK(send(field, EM_SETFIRSTCHAR, 4));
+    stroke("Delete");
+    CHECK_EQUAL(send(field, EM_QUERYFIRSTCHAR), 3);
+}
+
 TEST("a scrolled field shows a part of its line as it is, also when that runs both ways")
 {
     constexpr int32_t height = PLACE.top - PLACE.bottom, width = PLACE.right - PLACE.left;
