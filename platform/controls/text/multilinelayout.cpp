@@ -381,7 +381,8 @@ void arrange(WindowHandle window)
 {
     MultiLineEdit& edit = editOf(window);
     const PelRect inside = insideFrame(window);
-    const Scrolling down = scrollingOf(window);
+    edit.top = static_cast<size_t>(scrollingOf(window).position);
+    const Scrolling down = scrollingOf(window); // rows may be found only now around a new top
     const bool hasVertical = hasStyle(window, MLS_VSCROLL) && down.last;
     const bool hasHorizontal = hasStyle(window, MLS_HSCROLL);
     const int32_t right = inside.right - (hasVertical ? lookMetric(SV_CXVSCROLL) : 0);
@@ -389,7 +390,6 @@ void arrange(WindowHandle window)
     putScrollBar(edit.vertical, {right, bottom, inside.right, inside.top}, hasVertical);
     putScrollBar(edit.horizontal, {inside.left, inside.bottom, right, bottom}, hasHorizontal);
 
-    edit.top = static_cast<size_t>(down.position);
     if (hasVertical)
         down.show(edit.vertical);
     if (hasHorizontal)
@@ -494,7 +494,12 @@ size_t MultiLineEdit::positionAt(WindowHandle window, PelPoint point)
     const int32_t down = point.y >= area.top ? -1 : (area.top - 1 - point.y) / height;
     const auto last = static_cast<int32_t>(rowsOf(window).count()) - 1;
     const int32_t row = std::clamp(static_cast<int32_t>(top) + down, 0, last);
-    return positionIn(window, static_cast<size_t>(row), point.x - area.left + shift);
+    const size_t cursorRow = rowOfCursor(window);
+    const size_t position =
+        positionIn(window, static_cast<size_t>(row), point.x - area.left + shift);
+    if (rowOfCursor(window) != cursorRow) // where it is in the text, but at the end of another row
+        showMarks(window);
+    return position;
 }
 
 }

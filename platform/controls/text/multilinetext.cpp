@@ -201,7 +201,7 @@ void replaceText(WindowHandle window, size_t position, size_t removed, std::stri
     const size_t inserted = edit.edited.anchor == edit.edited.cursor ? added.size() : 0;
     for (size_t* place : {&edit.edited.anchor, &edit.edited.cursor})
         if (*place > position)
-            *place += inserted - std::min(removed, *place - position);
+            *place = edit.edited.whole(*place + inserted - std::min(removed, *place - position));
     noteChange(window, position, removed, added.size());
     putOnTop(window, seen);
     edit.top = static_cast<size_t>(scrollingOf(window).position);

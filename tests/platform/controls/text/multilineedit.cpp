@@ -255,6 +255,8 @@ TEST("a selection takes whole characters, and the text ends with the region it i
     Edit edit(owner, "日本語\n\n\n\n\n\n\n\n\n\n\n\nlast");
     send(edit, MLM_SETSEL, 1, 5);
     CHECK_EQUAL(edit.selection(), "0-3@3");
+    edit.import("ab", 0);
+    CHECK_EQUAL(edit.selection(), "0-2@2");
     WinSetFocus(WINDOW_DESKTOP, edit);
     strokes("Ctrl+End Ctrl+a"); // marks each row
     const PelPoint low{7, 20}, high{7, 100};
@@ -535,7 +537,12 @@ TEST("the last letter of a row without a blank is reached by keys and mouse")
         strokes("Home");
         CHECK_EQUAL(cursor(), 0);
         strokes("End");
-        clickOn(edit, {start, 95});
+        pointTo(edit, {start, 95});
+        button(true);
+        pointTo(edit, {end, 110}); // the same place in the text
+        CHECK(isRight(edit));
+        pointTo(edit, {start, 95});
+        button(false);
         CHECK_EQUAL(cursor(), second);
         strokes("Home");
         CHECK_EQUAL(cursor(), second);
@@ -613,6 +620,21 @@ TEST("what a key leaves as it was is right without being painted again")
         strokes("Right"); // the cursor comes back into sight
         CHECK(isRight(edit));
     }
+}
+
+TEST("a long text that loses its end shows what comes before it at once")
+{
+    ControlOwner owner;
+    // The first lines don't tell how many rows the others have.
+    const std::string narrow = "שלום" + std::string(500, 'i') + "\n";
+    const std::string wide = "שלום" + std::string(30, 'W') + "\n";
+    const std::string text = repeated(40, narrow.c_str()) + repeated(90, wide.c_str());
+    Edit edit(owner, text.c_str(), MLS_WORDWRAP);
+    WinSetFocus(WINDOW_DESKTOP, edit);
+    strokes("Ctrl+End");
+    send(edit, MLM_SETSEL, send(edit, MLM_CHARFROMLINE, 120), SIZE_MAX);
+    strokes("Ctrl+x");
+    CHECK(isRight(edit));
 }
 
 TEST("the cursor lies under the letter that the next key replaces")
