@@ -82,15 +82,15 @@ IBase::Boolean ITrace::isTracing()
 }
 
 // Sequence number, process, thread and perhaps what is left of the stack. Answers the length.
-static size_t formatPrefix(char* prefix, size_t size)
+static size_t formatPrefix(char* prefix, size_t size, unsigned number)
 {
     if (!prefixOn)
         return 0;
     ThreadInfo* thread;
     ProcessInfo* process;
     unsigned processId = DosGetInfoBlocks(&thread, &process) == NO_ERROR ? process->id : 0;
-    size_t length = runtel::snprintf(prefix, size, "%08u %06u:%02u ", sequenceNumber % 100000000,
-                                     processId, currentThreadId());
+    size_t length = runtel::snprintf(prefix, size, "%08u %06u:%02u ", number % 100000000, processId,
+                                     currentThreadId());
     if (stackColumnOn)
         length +=
             runtel::snprintf(prefix + length, size - length, " %07lu ", ITrace::remainingStack());
@@ -173,7 +173,7 @@ static void send(const char* line, size_t length)
 static void writeText(const char* text, size_t length, char marker)
 {
     char prefix[80];
-    size_t prefixLength = formatPrefix(prefix, sizeof prefix);
+    size_t prefixLength = formatPrefix(prefix, sizeof prefix, sequenceNumber++);
     size_t leadLength = prefixLength + indentation + 1;
     size_t lineCount = 1 + std::count(text, text + length, '\n');
     char* line = static_cast<char*>(std::malloc(lineCount * leadLength + length + 2));
@@ -197,7 +197,6 @@ static void writeText(const char* text, size_t length, char marker)
 
     send(line, end - line);
     std::free(line);
-    ++sequenceNumber;
 }
 
 ITrace::ITrace(const char* functionName, long lineNumber)

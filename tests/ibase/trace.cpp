@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <set>
 #include <thread>
 #include <unistd.h>
 
@@ -66,6 +67,28 @@ TEST("a prefix counts the lines and names process and thread")
     check::Ending withStack = traced("ORVIK_TRACETO=OUT", "ORVIK_CHECKSTACK=on");
     CHECK_EQUAL(std::sscanf(withStack.output, "%*8u %*u:%*2u  %lu +outer()", &stack), 1);
     CHECK(stack > 10000);
+}
+
+CHILD(tracesFromThreads)
+{
+    std::thread threads[4];
+    for (std::thread& thread : threads)
+        thread = std::thread([] {
+            for (int line = 0; line < 200; ++line)
+                ITrace::write("x");
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    return 0;
+}
+TEST("threads that trace at the same time never give two lines one number")
+{
+    const char* const variables[] = {"ORVIK_TRACETO=OUT", nullptr};
+    const check::Ending ending = check::run(tracesFromThreads, "", variables);
+    std::set<IString> numbers;
+    for (const char* line = ending.output; *line; line = std::strchr(line, '\n') + 1)
+        numbers.insert(IString(line, 8));
+    CHECK_EQUAL(numbers.size(), 800);
 }
 
 TEST("a trace file is named as given and grows")
