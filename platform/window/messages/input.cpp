@@ -493,7 +493,10 @@ static void leaveMenuFor(const InputEvent& event)
 {
     const uint16_t key = virtualKeyOf(event.p1, event.p2);
     const bool isFunctionKey = key > VK_F1 && key <= VK_F24 && key != VK_F1 + 9;
-    const bool isOther = key ? key == VK_INSERT || key == VK_DELETE : characterOf(event.p2) > ' ';
+    constexpr uint16_t notForMenus[] = {VK_BACKSPACE, VK_TAB,    VK_BACKTAB, VK_PAGEUP,
+                                        VK_PAGEDOWN,  VK_INSERT, VK_DELETE};
+    const bool isOther = key ? std::ranges::find(notForMenus, key) != std::end(notForMenus)
+                             : characterOf(event.p2) > ' ';
     if (ownQueue && event.down && (isFunctionKey || (isOther && event.modifiers & KEY_CTRL)))
         leaveMenu(ownQueue->keyTarget);
 }

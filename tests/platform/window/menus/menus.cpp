@@ -267,10 +267,11 @@ TEST("keys that menus name choose no item of an open one, but do what they alway
     MenuFrame frame;
     struct
     {
-        AcceleratorTable table{3, 0};
-        Accelerator entries[3] = {{AF_CHAR | AF_CONTROL, 'n', NEW},
+        AcceleratorTable table{4, 0};
+        Accelerator entries[4] = {{AF_CHAR | AF_CONTROL, 'n', NEW},
                                   {AF_VIRTUALKEY, VK_F1 + 11, NEW},
-                                  {AF_VIRTUALKEY | AF_CONTROL, VK_DELETE, NEW}};
+                                  {AF_VIRTUALKEY | AF_CONTROL, VK_DELETE, NEW},
+                                  {AF_VIRTUALKEY | AF_CONTROL, VK_PAGEDOWN, NEW}};
     } const keys;
     const AccelTableHandle table = WinCreateAccelTable(0, &keys.table);
     CHECK(WinSetAccelTable(0, table, frame));
@@ -278,7 +279,7 @@ TEST("keys that menus name choose no item of an open one, but do what they alway
     const std::string closed = " select:ffff end:20 select:ffff end:8005";
     strokes({"Alt+e", "Ctrl+c"});
     CHECK_EQUAL(TestFrame::taken(), opened + closed);
-    for (const char* key : {"Ctrl+n", "F12", "Ctrl+Delete"}) {
+    for (const char* key : {"Ctrl+n", "F12", "Ctrl+Delete", "Ctrl+Page_Down"}) {
         strokes({"Alt+e", key});
         CHECK_EQUAL(TestFrame::taken(), opened + closed + " command:11");
     }
