@@ -6,6 +6,14 @@
 // the user was. The ICommandHandler of a program's own dialog has to pass on what it doesn't know,
 // by owner()->sendEvent(event). An open menu closes for function keys and for keys with Ctrl, which
 // then give their commands. Other keys choose in the menu.
+//
+// The thread has a table from the start, with F1, Alt+F4 and Alt+Space. One that takes its place
+// has to hold these, too:
+//
+//   #include <iacctbl.hpp>
+//   IAcceleratorTable keys(true);
+//   keys.addKey(IAcceleratorKey(IKey::kF5, IKey::kNoModifier, ICommand::kCommand, 11));
+//   IAccelerator forAllWindows(keys.handle());
 #pragma once
 #include "iguihndl.hpp"
 
