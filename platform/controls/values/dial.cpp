@@ -3,6 +3,7 @@
 #include "platform/graphics/bitmaps.h"
 #include "platform/graphics/errors.h"
 #include "platform/graphics/pictures/bitmap.h"
+#include "platform/kernel/system.h"
 #include <algorithm>
 #include <math.h>
 #include <numbers>
@@ -109,7 +110,8 @@ void drawButton(WindowHandle window, SpaceHandle space, int32_t which, const Lay
     const int32_t face = faded(window, knobColor(window, systemColor(SYSCLR_BUTTON_FACE)), ground);
     drawPlate(space, place, scaled(3), mixColors(face, ink, isDown ? 14 : 0),
               faded(window, systemColor(SYSCLR_BUTTON_DARK), ground));
-    drawLabel(space, place, which > 0 ? "+" : "\u2212", ink, TEXT_CENTER);
+    const char* const minus = isUtf8() ? "\u2212" : "-"; // few code pages have the wide one
+    drawLabel(space, place, which > 0 ? "+" : minus, ink, TEXT_CENTER);
 }
 
 // How far the hand, a disc, is from the middle: inside the knob, or on its edge when the numbers of
