@@ -5,8 +5,9 @@
 // it holds already. Where an object lies in several containers, a provider's own allowDrop() lets
 // it be dropped all the same, and the item's targetDrop() does what that means.
 //
-// These items take objects from containers only. Where files are to be dropped, too, or what a
-// drawing shows, the provider's targetItemFor() makes an item of another class for those.
+// These items take objects from containers of this program only. Where files are to be dropped,
+// too, or what a drawing or a second copy of the program shows, the provider's targetItemFor()
+// makes an item of another class for those. From other programs, item->sourceWindow() is null.
 //
 // A window that is no container, such as a map, takes objects by a provider whose items derive from
 // IDMItem: in their targetDrop(), static_cast<ICnrObj*>(object()) is the one that was dropped.

@@ -13,7 +13,7 @@ class IGraphicContext;
 class IBidiSettings : public IVBase
 {
 public:
-    // Under a code page with such text, and only when the services for it are there.
+    // In UTF-8 or a code page with such text, and only when the services for it are there.
     static Boolean isBidiSupported();
 
     explicit IBidiSettings(const IWindow& window);
