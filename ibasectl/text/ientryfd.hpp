@@ -117,7 +117,7 @@ public:
     // copy() and cut() throw in a field for passwords, too.
     virtual IEntryField& cut(unsigned long = 0);
     virtual IEntryField& copy(unsigned long = 0);
-    virtual IEntryField& paste(); // line ends become blanks, tabs stay
+    virtual IEntryField& paste();                  // line ends become blanks, tabs stay
     virtual IEntryField& clear(unsigned long = 0); // leaves blanks
     virtual IEntryField& discard();                // leaves nothing
 
