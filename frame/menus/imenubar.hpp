@@ -1,6 +1,7 @@
 // The menu bar of a frame. It goes with its object, which is best a member of the frame.
 //
-// Where a control in the frame has the same letter as a menu, Alt with it leads to the control.
+// Where a control in the frame has the same letter as a menu, Alt with it leads to the control; to
+// one on a notebook's page only while the user is in that page.
 //
 //   struct LetterWindow : IFrameWindow
 //   {
